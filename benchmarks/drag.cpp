@@ -26,8 +26,8 @@ using namespace Timeline;
 
 namespace {
 
-constexpr int pairs = 2'500;
-constexpr double length = 8, distance = 7; // each fades into the next one
+constexpr int Pairs = 2'500;
+constexpr double Length = 8, Distance = 7; // each fades into the next one
 
 CTimeObject* Track(bool video) {
     const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
@@ -52,16 +52,16 @@ void OpenLargeFilm() {
     for (CFileSource* file : std::initializer_list<CFileSource*>{&picture, &sound}) {
         file->SetFileName(CString::FromUtf8(path.string()));
         file->RefreshFromFile(film.GetRenderEngine());
-        file->SetMediaRange({CTPos(Seconds(6)), CTPos(Seconds(6 + length))}, true);
+        file->SetMediaRange({CTPos(Seconds(6)), CTPos(Seconds(6 + Length))}, true);
     }
-    for (int pair = 0; pair < pairs; ++pair) {
+    for (int pair = 0; pair < Pairs; ++pair) {
         const std::int32_t link = film.GetTimeline()->GetLinkIDs().Allocate();
         for (const bool video : {true, false}) {
             CSource* const clip = CloneAs<CSource>(video ? static_cast<CSource&>(picture) : sound).release();
-            clip->SetRange({CTPos(0), CTPos(Seconds(length))});
-            clip->SetTimeMap({1, CTPos(Seconds(pair * distance)).GetSamples()});
+            clip->SetRange({CTPos(0), CTPos(Seconds(Length))});
+            clip->SetTimeMap({1, CTPos(Seconds(pair * Distance)).GetSamples()});
             clip->SetLinkID(link);
-            clip->GetTransition(false)->SetDuration(CTDur(Seconds(length - distance)));
+            clip->GetInTransition()->SetDuration(CTDur(Seconds(Length - Distance)));
             Track(video)->AddChild(clip);
         }
     }
@@ -84,12 +84,12 @@ void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int sel
         clips->Add(static_cast<CSource*>(clip));
     }
     SelectionHolder::Current()->Select(std::move(clips));
-    GetOpenDocument()->Seek(CTPos(Seconds(2.5 * distance)));
+    GetOpenDocument()->Seek(CTPos(Seconds(2.5 * Distance)));
     timeline.ZoomToRange({CTPos(0), CTPos(Seconds(60))});
     SendCommand(playing ? ID_PLAY : ID_PAUSE);
     TestInput::HandleMessages(300);
 
-    const double time = 2 * distance + (grip == Grip::End ? length - 0.05 : grip == Grip::Transition ? 1 : length / 2);
+    const double time = 2 * Distance + (grip == Grip::End ? Length - 0.05 : grip == Grip::Transition ? 1 : Length / 2);
     const int height = strip.GetRect().Height();
     const CPoint press = strip.LocalToScreen({timeline.TimeToX(Seconds(time)), grip == Grip::Transition ? height - 8
                                                                                : grip == Grip::Nothing  ? height + 20
@@ -116,7 +116,7 @@ void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int sel
 }
 
 void Zooms(benchmark::internal::Benchmark* drag) {
-    drag->Arg(60)->Arg(static_cast<int>(pairs * distance))->Iterations(100)->Unit(benchmark::kMillisecond);
+    drag->Arg(60)->Arg(static_cast<int>(Pairs * Distance))->Iterations(100)->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_CAPTURE(Drag, move, Grip::Body)->Apply(Zooms);
@@ -127,6 +127,6 @@ BENCHMARK_CAPTURE(Drag, transition, Grip::Transition)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, band, Grip::Nothing, -60)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, move500, Grip::Body, 0, 0, 250)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, whilePlaying, Grip::Body, 0, 0, 1, true)->Apply(Zooms);
-BENCHMARK_CAPTURE(Drag, moveAll, Grip::Body, 0, 0, pairs)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, moveAll, Grip::Body, 0, 0, Pairs)->Apply(Zooms);
 
 } // namespace

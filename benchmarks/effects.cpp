@@ -32,11 +32,11 @@ struct Row {
 };
 
 std::vector<Row> GetRows() {
-    constexpr auto all = CColourTableParams::All;
+    constexpr auto All = CColourTableParams::All;
     return {
         {"invert", EFFECT(Invert), "negate"},
-        {"levels", EFFECT(Levels, p.SetInputMin(0.1, all)), "colorlevels=rimin=0.1:gimin=0.1:bimin=0.1"},
-        {"curves", EFFECT(Curves, p.SetSpline(all, Kernel::CSpline({{0, 0}, {0.5, 0.6}, {1, 1}}))), "curves=lighter"},
+        {"levels", EFFECT(Levels, p.SetInputMin(0.1, All)), "colorlevels=rimin=0.1:gimin=0.1:bimin=0.1"},
+        {"curves", EFFECT(Curves, p.SetSpline(All, Kernel::CSpline({{0, 0}, {0.5, 0.6}, {1, 1}}))), "curves=lighter"},
         {"colourize", EFFECT(Colourize)},
         {"channel_mixer", EFFECT(ChannelMixer, p.SetPercentage(0, 1, 30)), "colorchannelmixer=bg=0.3"},
         {"greyscale", EFFECT(Greyscale, p.SetBlend(1)), "colorchannelmixer=.3:.59:.11:0:.3:.59:.11:0:.3:.59:.11"},

@@ -109,26 +109,26 @@ double CrossFade(CVideoRenderUser* pictures, CAudioRenderUser* sound) {
 // Cut after cut, from places all over both files.
 Film Cuts(int count) {
     return [count](CVideoRenderUser* pictures, CAudioRenderUser* sound) {
-        constexpr double length = 4;
+        constexpr double Length = 4;
         for (int i = 0; i < count; ++i) {
             const char16_t* const file = i % 2 ? u"b.mp4" : u"a.mp4";
-            Place(*pictures, i * length, file, 0, i * 7 % 16, length);
-            Place(*sound, i * length, file, 1, i * 7 % 16, length);
+            Place(*pictures, i * Length, file, 0, i * 7 % 16, Length);
+            Place(*sound, i * Length, file, 1, i * 7 % 16, Length);
         }
-        return count * length;
+        return count * Length;
     };
 }
 
 // Photos of twelve million pixels, two seconds each.
 double Photos(CVideoRenderUser* pictures, CAudioRenderUser*) {
-    constexpr int count = 10;
-    for (int i = 0; i < count; ++i) {
+    constexpr int Count = 10;
+    for (int i = 0; i < Count; ++i) {
         const std::string name = "photo" + std::to_string(i) + ".jpg";
         if (std::filesystem::exists(name) || std::filesystem::copy_file("photo.jpg", name)) {
             Place(*pictures, i * 2, CString::FromUtf8(name), 0, 0, 2);
         }
     }
-    return count * 2;
+    return Count * 2;
 }
 
 HRESULT Export(CRenderEngine& engine, CExportConfig* config, const Film& film) {
@@ -213,14 +213,14 @@ void Ffmpeg(benchmark::State& state) {
 }
 
 // With 1080 lines, as our Mp4/1080: the encoder has the same preset.
-constexpr char preset[] = "faster";
+constexpr char Preset[] = "faster";
 
 void Mp4ByMelt(benchmark::State& state) {
     for ([[maybe_unused]] auto _ : state) {
         Run(state, std::string("melt -silent -profile atsc_1080p_25 a.mp4 b.mp4 -mix 25 -mixer luma -mixer mix:-1 "
                                "-consumer avformat:melt.mp4 vcodec=libx264 vprofile=high vb=8M vmaxrate=10M "
                                "vbufsize=16M acodec=aac ab=192k ar=48000 real_time=-2 threads=0 preset=") +
-                       preset);
+                       Preset);
     }
 }
 
@@ -230,7 +230,7 @@ void Mp4ByFfmpeg(benchmark::State& state) {
                                "'[0:v][1:v]xfade=transition=fade:duration=1:offset=19,scale=1920:1080[v];"
                                "[0:a][1:a]acrossfade=d=1[a]' -map '[v]' -map '[a]' -c:v libx264 -b:v 8M -maxrate 10M "
                                "-bufsize 16M -profile:v high -pix_fmt yuv420p -c:a aac -b:a 192k -preset ") +
-                       preset + " ffmpeg.mp4");
+                       Preset + " ffmpeg.mp4");
     }
 }
 

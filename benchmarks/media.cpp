@@ -13,8 +13,8 @@ namespace {
 
 using namespace OrvanAV;
 
-constexpr int frames = 500;
-constexpr char film[] = "/tmp/kestrava-benchmark.mp4"; // 1280 x 720, 50 frames between key frames
+constexpr int Frames = 500;
+constexpr char FilmFile[] = "/tmp/kestrava-benchmark.mp4"; // 1280 x 720, 50 frames between key frames
 
 struct Waiter {
     std::atomic<bool> isDone = false;
@@ -28,11 +28,11 @@ struct Waiter {
 class Film {
 public:
     Film() {
-        if (!std::filesystem::exists(film)) {
+        if (!std::filesystem::exists(FilmFile)) {
             const std::string command =
                 "ffmpeg -nostdin -v error -f lavfi -i testsrc2=s=1280x720:r=25:d=20,noise=alls=12 "
                 "-c:v libx264 -preset fast -g 50 -bf 2 -pix_fmt yuv420p ";
-            if (std::system((command + film).c_str()) != 0) {
+            if (std::system((command + FilmFile).c_str()) != 0) {
                 std::abort();
             }
         }
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    const CString path = CString::FromUtf8(film);
+    const CString path = CString::FromUtf8(FilmFile);
     const Kernel::CPtr<CMine> m_mine = new CMine;
     CVideoStreamInfo m_info;
 };
@@ -70,26 +70,27 @@ void AllFrames(benchmark::State& state) {
     const Film made; // before the clock runs
     for (auto _ : state) {
         Film file;
-        constexpr int ahead = 16; // as playing asks for them
-        std::array<Waiter, frames> waiters;
-        std::array<int, frames> ids{};
-        for (int frame = 0; frame < frames + ahead; ++frame) {
-            if (frame < frames) {
+        constexpr int Ahead = 16; // as playing asks for them
+        std::array<Waiter, Frames> waiters;
+        std::array<int, Frames> ids{};
+        for (int frame = 0; frame < Frames + Ahead; ++frame) {
+            if (frame < Frames) {
                 ids[frame] = file.Ask(frame, waiters[frame]);
             }
-            if (frame >= ahead) {
-                file.Fetch(ids[frame - ahead], waiters[frame - ahead]);
+            if (frame >= Ahead) {
+                file.Fetch(ids[frame - Ahead], waiters[frame - Ahead]);
             }
         }
     }
-    state.counters["frames/s"] = benchmark::Counter(frames, benchmark::Counter::kIsIterationInvariantRate);
+    state.counters["frames/s"] = benchmark::Counter(Frames, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(AllFrames)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void AllFramesByFfmpeg(benchmark::State& state) {
     Film file;
     for (auto _ : state) {
-        if (std::system((std::string("ffmpeg -nostdin -v error -i ") + film + " -pix_fmt bgra -f null -").c_str())) {
+        if (std::system(
+                (std::string("ffmpeg -nostdin -v error -i ") + FilmFile + " -pix_fmt bgra -f null -").c_str())) {
             state.SkipWithError("ffmpeg failed");
         }
     }
@@ -100,21 +101,21 @@ void RandomFrame(benchmark::State& state) {
     Film file;
     std::mt19937 random(3);
     for (auto _ : state) {
-        file.Show(static_cast<int>(random() % frames));
+        file.Show(static_cast<int>(random() % Frames));
     }
 }
 BENCHMARK(RandomFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void StepBackwards(benchmark::State& state) {
     Film file;
-    int frame = frames - 1;
+    int frame = Frames - 1;
     file.Show(frame);
     for (auto _ : state) {
-        frame = frame > 0 ? frame - 1 : frames - 1;
+        frame = frame > 0 ? frame - 1 : Frames - 1;
         const auto start = std::chrono::steady_clock::now();
         file.Show(frame);
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-        if (frame != frames - 2) { // the first has to decode the group
+        if (frame != Frames - 2) { // the first has to decode the group
             state.SetIterationTime(taken.count());
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(33)); // a key held down

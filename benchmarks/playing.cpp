@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int seconds = 10, rate = 25;
+constexpr int FilmSeconds = 10, Rate = 25;
 
 // Another name for the same pictures is another file to the engine.
 CString GetClip(const CSize& size, int copy) {
@@ -51,7 +51,7 @@ public:
     template<class Describe>
     Player(const CSize& size, double length, Describe describe) {
         CVideoStreamInfo video;
-        video.SetFrameRate(rate);
+        video.SetFrameRate(Rate);
         video.GetDIBFormat().SetFrameSize(size);
         const CAudioStreamInfo audio(CPCMFormat(48'000, 16, 2));
         engine->Init(true);
@@ -60,7 +60,7 @@ public:
         CVideoRenderUser* const pictures = engine->OpenVideoRender();
         CAudioRenderUser* const sound = engine->OpenAudioRender();
         describe(*pictures);
-        Place(*sound, 0, GetClip(size, 0), 1, 0, seconds);
+        Place(*sound, 0, GetClip(size, 0), 1, 0, FilmSeconds);
         const CTRange film(CTPos(0), CTPos(Seconds(length)));
         engine->CloseAndSeek(sound, pictures, 0, &film);
         engine->Pause();
@@ -105,14 +105,14 @@ CString GetLargeClip(const std::string& encoder) {
 }
 
 auto OneClip(const CSize& size) {
-    return [size](CVideoRenderUser& user) { Place(user, 0, GetClip(size, 0), 0, 0, seconds); };
+    return [size](CVideoRenderUser& user) { Place(user, 0, GetClip(size, 0), 0, 0, FilmSeconds); };
 }
 
 void Seek(benchmark::State& state, const CSize& size, const CString& clip) {
-    Player player(size, seconds, [&](CVideoRenderUser& user) { Place(user, 0, clip, 0, 0, seconds); });
+    Player player(size, FilmSeconds, [&](CVideoRenderUser& user) { Place(user, 0, clip, 0, 0, FilmSeconds); });
     std::mt19937 random(3);
     for ([[maybe_unused]] auto _ : state) {
-        player.Show(CTPos(Seconds(static_cast<double>(random() % (seconds * rate)) / rate)));
+        player.Show(CTPos(Seconds(static_cast<double>(random() % (FilmSeconds * Rate)) / Rate)));
         state.PauseTiming();
         std::this_thread::sleep_for(150ms); // a person's next click
         state.ResumeTiming();
@@ -120,7 +120,7 @@ void Seek(benchmark::State& state, const CSize& size, const CString& clip) {
 }
 
 void Start(benchmark::State& state, const CSize& size) {
-    Player player(size, seconds, OneClip(size));
+    Player player(size, FilmSeconds, OneClip(size));
     for ([[maybe_unused]] auto _ : state) {
         player.engine->Play();
         while (player.engine->GetPlaybackTime() == CTPos()) {
@@ -136,8 +136,8 @@ void Start(benchmark::State& state, const CSize& size) {
 
 // Half of the film is a cross-fade, with a turned and moving overlay on top.
 void Layers(CVideoRenderUser& user, const CSize& size) {
-    PlaceCrossFade(user, GetClip(size, 0), GetClip(size, 1), 0.75 * seconds, 0.5 * seconds);
-    PlaceOverlay(user, GetClip(size, 2), seconds);
+    PlaceCrossFade(user, GetClip(size, 0), GetClip(size, 1), 0.75 * FilmSeconds, 0.5 * FilmSeconds);
+    PlaceOverlay(user, GetClip(size, 2), FilmSeconds);
 }
 
 // A chroma key with soft edges over a clip with other colours.
@@ -148,8 +148,8 @@ void Keyed(CVideoRenderUser& user, const CSize& size) {
     key->SetLow(0.3);
     key->SetHigh(0.4);
     key->SetFeather(2);
-    PlaceWithEffects(user, GetClip(size, 0), seconds, {colours});
-    PlaceWithEffects(user, GetClip(size, 1), seconds, {key});
+    PlaceWithEffects(user, GetClip(size, 0), FilmSeconds, {colours});
+    PlaceWithEffects(user, GetClip(size, 1), FilmSeconds, {key});
 }
 
 using Description = std::function<void(CVideoRenderUser&, const CSize&)>;
@@ -158,35 +158,35 @@ Description Filtered(const std::string& filter) {
     return [filter](CVideoRenderUser& user, const CSize& size) {
         const std::vector<Effects::Example> all = Effects::MakeExamples();
         const auto example = std::ranges::find(all, filter, &Effects::Example::name);
-        PlaceWithEffects(user, GetClip(size, 0), seconds, {example->params});
+        PlaceWithEffects(user, GetClip(size, 0), FilmSeconds, {example->params});
     };
 }
 
 // Memory that is taken from the system while it plays shows as fresh pages.
 void Play(benchmark::State& state, const CSize& size, const Description& describe) {
-    Player player(size, seconds, [&](CVideoRenderUser& user) { describe(user, size); });
+    Player player(size, FilmSeconds, [&](CVideoRenderUser& user) { describe(user, size); });
     for ([[maybe_unused]] auto _ : state) {
         player.engine->Play();
-        std::this_thread::sleep_for(seconds * 500ms);
+        std::this_thread::sleep_for(FilmSeconds * 500ms);
         const long pages = GetUsage().ru_minflt;
         player.ended.wait(false);
         state.counters["fresh KB/frame"] =
-            4.0 * static_cast<double>(GetUsage().ru_minflt - pages) / (seconds * rate / 2);
+            4.0 * static_cast<double>(GetUsage().ru_minflt - pages) / (FilmSeconds * Rate / 2);
     }
-    state.counters["left out"] = seconds * rate - player.shown;
+    state.counters["left out"] = FilmSeconds * Rate - player.shown;
 }
 
 // Run it by itself: the most memory is that of the whole process.
 void FiftyFiles(benchmark::State& state, const CSize& size) {
-    constexpr int files = 50;
-    Player player(size, files, [&](CVideoRenderUser& user) {
-        for (int file = 0; file < files; ++file) {
+    constexpr int Files = 50;
+    Player player(size, Files, [&](CVideoRenderUser& user) {
+        for (int file = 0; file < Files; ++file) {
             Place(user, file, GetClip(size, file), 0, 1, 1);
         }
     });
     int file = 0;
     for ([[maybe_unused]] auto _ : state) {
-        player.Show(CTPos(Seconds(++file % files + 0.2)));
+        player.Show(CTPos(Seconds(++file % Files + 0.2)));
     }
     state.counters["most MB"] = static_cast<double>(GetUsage().ru_maxrss) / 1024;
 }
@@ -195,25 +195,25 @@ void Once(benchmark::internal::Benchmark* run) {
     run->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime()->MeasureProcessCPUTime();
 }
 
-constexpr CSize hd(1280, 720), fullHd(1920, 1080);
+constexpr CSize Hd(1280, 720), FullHd(1920, 1080);
 
 } // namespace
 
-BENCHMARK_CAPTURE(Seek, 720, hd, GetClip(hd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Seek, 1080, fullHd, GetClip(fullHd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Seek, 2160, hd, GetLargeClip("libx264"))
+BENCHMARK_CAPTURE(Seek, 720, Hd, GetClip(Hd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 1080, FullHd, GetClip(FullHd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 2160, Hd, GetLargeClip("libx264"))
     ->Iterations(40)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-BENCHMARK_CAPTURE(Seek, 2160 HEVC, hd, GetLargeClip("libx265"))
+BENCHMARK_CAPTURE(Seek, 2160 HEVC, Hd, GetLargeClip("libx265"))
     ->Iterations(40)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-BENCHMARK_CAPTURE(Start, 720, hd)->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Play, 1080, fullHd, Layers)->Apply(Once);
-BENCHMARK_CAPTURE(Play, 1080 keyed, fullHd, Keyed)->Apply(Once);
-BENCHMARK_CAPTURE(Play, 1080 blurred, fullHd, Filtered("blur"))->Apply(Once);
-BENCHMARK_CAPTURE(Play, 1080 worn, fullHd, Filtered("old-film"))->Apply(Once);
-BENCHMARK_CAPTURE(Play, 1080 with trails, fullHd, Filtered("motion-blur"))->Apply(Once);
-BENCHMARK_CAPTURE(Play, 1080 bevelled, fullHd, Filtered("layer-effects"))->Apply(Once);
-BENCHMARK_CAPTURE(FiftyFiles, 1080, fullHd)->Iterations(100)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Start, 720, Hd)->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Play, 1080, FullHd, Layers)->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 keyed, FullHd, Keyed)->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 blurred, FullHd, Filtered("blur"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 worn, FullHd, Filtered("old-film"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 with trails, FullHd, Filtered("motion-blur"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 bevelled, FullHd, Filtered("layer-effects"))->Apply(Once);
+BENCHMARK_CAPTURE(FiftyFiles, 1080, FullHd)->Iterations(100)->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -20,19 +20,19 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int seconds = 12, rate = 25;
+constexpr int FilmSeconds = 12, Rate = 25;
 struct Frame {
     CSize size;
     InterlaceType fields;
 };
 const Frame hd{{1920, 1080}, Interlace_None}, dvd{{720, 576}, Interlace_BottomFirst};
-const CTRange all(CTPos(0), CTPos(Seconds(seconds)));
+const CTRange all(CTPos(0), CTPos(Seconds(FilmSeconds)));
 
 CString GetClip(const std::string& pictures) {
     const std::string name = "heavy-" + pictures + ".mp4";
     if (!std::filesystem::exists(name) &&
         std::system(("ffmpeg -nostdin -v error -f lavfi -i " + pictures + "=r=25:s=1920x1080 -t " +
-                     std::to_string(seconds) + " -preset fast -b:v 12M -g 50 -pix_fmt yuv420p " + name)
+                     std::to_string(FilmSeconds) + " -preset fast -b:v 12M -g 50 -pix_fmt yuv420p " + name)
                         .c_str()) != 0) {
         std::abort();
     }
@@ -41,9 +41,9 @@ CString GetClip(const std::string& pictures) {
 
 Kernel::CPtr<Rec::CRecList> MakeFilm() {
     Rec::AV::Video::CRecTree film;
-    PlaceWithEffects(film, GetClip("testsrc2"), seconds,
+    PlaceWithEffects(film, GetClip("testsrc2"), FilmSeconds,
                      {new Effects::CGaussianBlurParams, new Effects::CMotionBlurParams, new Effects::COldFilmParams});
-    PlaceOverlay(film, GetClip("mandelbrot"), seconds);
+    PlaceOverlay(film, GetClip("mandelbrot"), FilmSeconds);
     return film.GetRecList();
 }
 
@@ -55,7 +55,7 @@ const Kernel::CPtr<Rec::CRecList>& GetFilm() {
 // An engine with that film, and with a file of it when wanted.
 struct Player {
     explicit Player(bool withFile, const Frame& frame = hd) {
-        format.SetFrameRate(rate);
+        format.SetFrameRate(Rate);
         format.SetInterlacingType(frame.fields);
         format.GetDIBFormat().SetFrameSize(frame.size);
         engine->Init(true);
@@ -143,7 +143,7 @@ void Export(benchmark::State& state, CExportOptions::FileType type, const Frame&
     options.Set(GUID_OptionSize, frame.size);
     options.Set(GUID_OptionInterlacing, std::int32_t{frame.fields});
     options.Set(GUID_OptionPixelAspectRatio, 1.0);
-    options.Set(GUID_OptionFramerate, double{rate});
+    options.Set(GUID_OptionFramerate, double{Rate});
     options.Set(GUID_OptionVideoBitrate, 12e6);
     if (type == CExportOptions::Mpeg) {
         options.Set(GUID_OptionMpgType, frame.fields == Interlace_None ? Mpeg_2 : Mpeg_DVD);

@@ -30,8 +30,8 @@ void PopulateCommandTree(int context, CTreeCtrl& tree) {
         return;
     }
     const bool hasFolders = record->context->NumSubContexts() != 1;
-    constexpr DWORD buttons = TVS_HASBUTTONS | TVS_LINESATROOT;
-    tree.ModifyStyle(hasFolders ? 0 : buttons, hasFolders ? buttons : 0);
+    constexpr DWORD Buttons = TVS_HASBUTTONS | TVS_LINESATROOT;
+    tree.ModifyStyle(hasFolders ? 0 : Buttons, hasFolders ? Buttons : 0);
     DWORD_PTR index = 0;
     ForEach(record->context->subContexts, [&](const SubContextDef& group) {
         HTREEITEM folder = TVI_ROOT;

@@ -10,14 +10,14 @@ namespace {
 constexpr UINT DialogId = 42000;
 enum Control : UINT { DefaultsId = 1001, FirstRow = 1100, LastRow = 1299 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", DefaultsId, u"&Defaults", tab, 7, 7, 60, 16},
-    {u"BUTTON", IDCANCEL, u"Close", tab | BS_DEFPUSHBUTTON, 71, 7, 60, 16},
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", DefaultsId, u"&Defaults", Tab, 7, 7, 60, 16},
+    {u"BUTTON", IDCANCEL, u"Close", Tab | BS_DEFPUSHBUTTON, 71, 7, 60, 16},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Camera Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 138, 30, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Camera Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 138, 30, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
@@ -46,14 +46,14 @@ CRect CCameraSettingsDlg::GetPlace(int x, int y, int width, int height) const {
 
 // The window becomes as large as the list needs, and its buttons go to the end.
 bool CCameraSettingsDlg::OnInitDialog() {
-    constexpr int rowHeight = 15, rowsInColumn = 16, columnWidth = 226;
+    constexpr int RowHeight = 15, RowsInColumn = 16, ColumnWidth = 226;
     CDialog::OnInitDialog();
     const int count = static_cast<int>(m_controls.size());
-    const int columns = std::max((count + rowsInColumn - 1) / rowsInColumn, 1), rows = (count + columns - 1) / columns;
+    const int columns = std::max((count + RowsInColumn - 1) / RowsInColumn, 1), rows = (count + columns - 1) / columns;
     for (int i = 0; i < count; ++i) {
-        CreateRow(static_cast<std::size_t>(i), 7 + i / rows * columnWidth, 8 + i % rows * rowHeight);
+        CreateRow(static_cast<std::size_t>(i), 7 + i / rows * ColumnWidth, 8 + i % rows * RowHeight);
     }
-    const int right = columns * columnWidth, bottom = rows * rowHeight + 14;
+    const int right = columns * ColumnWidth, bottom = rows * RowHeight + 14;
     GetDlgItem(DefaultsId)->MoveWindow(GetPlace(right - 124, bottom, 60, 16));
     GetDlgItem(IDCANCEL)->MoveWindow(GetPlace(right - 60, bottom, 60, 16));
     CRect before, window;
@@ -67,17 +67,17 @@ bool CCameraSettingsDlg::OnInitDialog() {
 }
 
 void CCameraSettingsDlg::CreateRow(std::size_t index, int x, int y) {
-    constexpr int field = 96, width = 92; // of the field
+    constexpr int Field = 96, Width = 92; // of the field
     const CameraControl& control = m_controls[index];
     const UINT id = FirstRow + static_cast<UINT>(index);
     Row& row = *m_rows.emplace_back(std::make_unique<Row>());
     if (control.kind == CameraControl::Switch) {
-        row.box.Create(control.name, WS_CHILD | tab | BS_AUTOCHECKBOX, GetPlace(x + field, y, 123, 10), this, id);
+        row.box.Create(control.name, WS_CHILD | Tab | BS_AUTOCHECKBOX, GetPlace(x + Field, y, 123, 10), this, id);
         return;
     }
-    row.label.Create(control.name + u":", WS_CHILD | WS_VISIBLE | SS_NOPREFIX, GetPlace(x, y + 1, field - 3, 9), this);
+    row.label.Create(control.name + u":", WS_CHILD | WS_VISIBLE | SS_NOPREFIX, GetPlace(x, y + 1, Field - 3, 9), this);
     if (control.kind == CameraControl::Choice) {
-        row.list.Create(WS_CHILD | tab | CBS_DROPDOWNLIST, GetPlace(x + field, y - 1, 123, 100), this, id);
+        row.list.Create(WS_CHILD | Tab | CBS_DROPDOWNLIST, GetPlace(x + Field, y - 1, 123, 100), this, id);
         for (std::size_t i = 0; i < control.choices.size(); ++i) {
             if (!control.choices[i].IsEmpty()) {
                 row.list.SetItemData(row.list.AddString(control.choices[i]), i);
@@ -85,10 +85,10 @@ void CCameraSettingsDlg::CreateRow(std::size_t index, int x, int y) {
         }
         return;
     }
-    row.slider.Create(WS_CHILD | tab | TBS_NOTICKS, GetPlace(x + field - 3, y - 2, width + 6, 14), this, id);
+    row.slider.Create(WS_CHILD | Tab | TBS_NOTICKS, GetPlace(x + Field - 3, y - 2, Width + 6, 14), this, id);
     row.slider.SetRange(control.least, control.most);
     row.slider.SetLineSize(control.step);
-    row.number.Create(u"", WS_CHILD | WS_VISIBLE, GetPlace(x + field + width + 5, y + 1, 26, 9), this);
+    row.number.Create(u"", WS_CHILD | WS_VISIBLE, GetPlace(x + Field + Width + 5, y + 1, 26, 9), this);
 }
 
 void CCameraSettingsDlg::ShowValues() {

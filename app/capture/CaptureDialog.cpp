@@ -25,12 +25,12 @@ namespace {
 constexpr UINT_PTR TickTimer = 1;
 constexpr UINT TickMilliseconds = 40;
 constexpr int LevelSteps = 100;
-constexpr const char16_t* deviceSettings[] = {u"Capture Camera", u"Capture Microphone"};
+constexpr const char16_t* DeviceSettings[] = {u"Capture Camera", u"Capture Microphone"};
 
 // Or was the disk full before?
 bool HasContents(const CString& path) {
-    constexpr int least = 10'000; // bytes: what a file says of itself is less
-    return KnownFiles::Ask(path).status.m_size >= least;
+    constexpr int Least = 10'000; // bytes: what a file says of itself is less
+    return KnownFiles::Ask(path).status.m_size >= Least;
 }
 
 } // namespace
@@ -105,8 +105,8 @@ CString CCaptureDialog::GetStateText() const {
 
 // Even in a quiet room a microphone that is on gives a little noise.
 bool CCaptureDialog::HearsNothing() const {
-    constexpr DWORD longest = 3'000; // milliseconds
-    return !m_manager->GetCapturer().GetSettings().microphone.IsEmpty() && GetTickCount() - m_soundTime > longest;
+    constexpr DWORD Longest = 3'000; // milliseconds
+    return !m_manager->GetCapturer().GetSettings().microphone.IsEmpty() && GetTickCount() - m_soundTime > Longest;
 }
 
 CString CCaptureDialog::GetReadyText() const {
@@ -149,9 +149,9 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
     if (id != TickTimer) {
         return CDialog::OnTimer(id);
     }
-    constexpr double faintest = -80; // dB
+    constexpr double Faintest = -80; // dB
     const CLevelsSampler& levels = m_manager->GetCapturer().GetLevels();
-    if (!m_isReady || std::max(levels.GetLevel(0, 0), levels.GetLevel(0, 1)) > faintest) {
+    if (!m_isReady || std::max(levels.GetLevel(0, 0), levels.GetLevel(0, 1)) > Faintest) {
         m_soundTime = GetTickCount();
     }
     m_levels->Refresh();
@@ -171,7 +171,7 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
 // --- Devices ---------------------------------------------------------------------------------------------------------
 void CCaptureDialog::ListDevices(UINT id, CaptureKind kind, UINT noneText) {
     auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
-    const CString chosen = GetAppAttributesMgr().GetString(deviceSettings[static_cast<int>(kind)]);
+    const CString chosen = GetAppAttributesMgr().GetString(DeviceSettings[static_cast<int>(kind)]);
     list.ResetContent();
     int usual = -1;
     for (const CaptureDevice& device : m_manager->GetDevices(kind)) {
@@ -195,7 +195,7 @@ CString CCaptureDialog::GetDevice(UINT id) const {
 
 void CCaptureDialog::ChooseDevice(CaptureKind kind) {
     const UINT id = kind == CaptureKind::Camera ? CameraId : MicrophoneId;
-    GetAppAttributesMgr().Set(deviceSettings[static_cast<int>(kind)], GetDlgItemText(static_cast<int>(id)));
+    GetAppAttributesMgr().Set(DeviceSettings[static_cast<int>(kind)], GetDlgItemText(static_cast<int>(id)));
     OpenDevices();
 }
 

@@ -46,56 +46,56 @@ enum Control : UINT {
     TimelineId
 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr int labels = 320, fields = 368, right = 509, half = (right - fields - 4) / 2, second = right - half;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr int Labels = 320, Fields = 368, Right = 509, Half = (Right - Fields - 4) / 2, Second = Right - Half;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", ViewId, u"", WS_VISIBLE, 7, 7, 256, 144},
     {u"STATIC", CCaptureDialog::LevelsId, u"", WS_VISIBLE, 270, 7, 40, 144},
-    {u"BUTTON", CCaptureDialog::RecordId, u"&Record", tab | BS_DEFPUSHBUTTON, 7, 158, 60, 16},
+    {u"BUTTON", CCaptureDialog::RecordId, u"&Record", Tab | BS_DEFPUSHBUTTON, 7, 158, 60, 16},
     {u"STATIC", CCaptureDialog::TimeId, u"0:00", WS_VISIBLE | SS_CENTERIMAGE, 75, 158, 40, 16},
     {u"STATIC", LostId, u"", WS_VISIBLE | SS_CENTERIMAGE, 118, 158, 192, 16},
     {u"STATIC", CCaptureDialog::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 181, 303, 24},
 
-    {u"STATIC", 0xFFFF, u"&Camera:", WS_VISIBLE, labels, 10, fields - labels, 8},
-    {u"COMBOBOX", CCaptureDialog::CameraId, u"", tab | CBS_DROPDOWNLIST, fields, 7, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"Si&ze:", WS_VISIBLE, labels, 27, fields - labels, 8},
-    {u"COMBOBOX", FormatId, u"", tab | CBS_DROPDOWNLIST, fields, 24, right - fields, 100},
-    {u"STATIC", InputLabelId, u"&Input:", 0, labels, 44, fields - labels, 8},
-    {u"COMBOBOX", InputId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, fields, 41, half, 60},
-    {u"COMBOBOX", StandardId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, second, 41, half, 60},
-    {u"BUTTON", CameraSettingsId, u"Camera Se&ttings...", tab, fields, 58, half, 14},
+    {u"STATIC", 0xFFFF, u"&Camera:", WS_VISIBLE, Labels, 10, Fields - Labels, 8},
+    {u"COMBOBOX", CCaptureDialog::CameraId, u"", Tab | CBS_DROPDOWNLIST, Fields, 7, Right - Fields, 60},
+    {u"STATIC", 0xFFFF, u"Si&ze:", WS_VISIBLE, Labels, 27, Fields - Labels, 8},
+    {u"COMBOBOX", FormatId, u"", Tab | CBS_DROPDOWNLIST, Fields, 24, Right - Fields, 100},
+    {u"STATIC", InputLabelId, u"&Input:", 0, Labels, 44, Fields - Labels, 8},
+    {u"COMBOBOX", InputId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, Fields, 41, Half, 60},
+    {u"COMBOBOX", StandardId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, Second, 41, Half, 60},
+    {u"BUTTON", CameraSettingsId, u"Camera Se&ttings...", Tab, Fields, 58, Half, 14},
 
-    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, labels, 83, fields - labels, 8},
-    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", tab | CBS_DROPDOWNLIST, fields, 80, right - fields, 60},
-    {u"COMBOBOX", SidesId, u"", tab | CBS_DROPDOWNLIST, fields, 97, half, 60},
-    {u"COMBOBOX", LineId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, second, 97, half, 60},
-    {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, labels, 116, fields - labels, 8},
-    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, fields, 113, right - fields, 14},
-    {u"BUTTON", HearId, u"&Hear it now: wear headphones", tab | BS_AUTOCHECKBOX, fields, 129, right - fields, 10},
+    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, Labels, 83, Fields - Labels, 8},
+    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", Tab | CBS_DROPDOWNLIST, Fields, 80, Right - Fields, 60},
+    {u"COMBOBOX", SidesId, u"", Tab | CBS_DROPDOWNLIST, Fields, 97, Half, 60},
+    {u"COMBOBOX", LineId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, Second, 97, Half, 60},
+    {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, Labels, 116, Fields - Labels, 8},
+    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", Tab | TBS_NOTICKS, Fields, 113, Right - Fields, 14},
+    {u"BUTTON", HearId, u"&Hear it now: wear headphones", Tab | BS_AUTOCHECKBOX, Fields, 129, Right - Fields, 10},
 
-    {u"STATIC", 0xFFFF, u"Sa&ve as:", WS_VISIBLE, labels, 151, fields - labels, 8},
-    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, fields, 148, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"&Quality:", WS_VISIBLE, labels, 168, fields - labels, 8},
-    {u"COMBOBOX", QualityId, u"", tab | CBS_DROPDOWNLIST, fields, 165, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, labels, 182, fields - labels, 14},
-    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, fields, 182, right - fields - 52, 14},
-    {u"BUTTON", BrowseId, u"Bro&wse...", tab, right - 48, 182, 48, 14},
-    {u"BUTTON", StopsId, u"Stop a&fter", tab | BS_AUTOCHECKBOX, labels, 201, 46, 10},
-    {u"EDIT", MinutesId, u"", tab | WS_BORDER | ES_NUMBER, fields, 200, 34, 12},
+    {u"STATIC", 0xFFFF, u"Sa&ve as:", WS_VISIBLE, Labels, 151, Fields - Labels, 8},
+    {u"COMBOBOX", FileTypeId, u"", Tab | CBS_DROPDOWNLIST, Fields, 148, Right - Fields, 60},
+    {u"STATIC", 0xFFFF, u"&Quality:", WS_VISIBLE, Labels, 168, Fields - Labels, 8},
+    {u"COMBOBOX", QualityId, u"", Tab | CBS_DROPDOWNLIST, Fields, 165, Right - Fields, 60},
+    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, Labels, 182, Fields - Labels, 14},
+    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, Fields, 182, Right - Fields - 52, 14},
+    {u"BUTTON", BrowseId, u"Bro&wse...", Tab, Right - 48, 182, 48, 14},
+    {u"BUTTON", StopsId, u"Stop a&fter", Tab | BS_AUTOCHECKBOX, Labels, 201, 46, 10},
+    {u"EDIT", MinutesId, u"", Tab | WS_BORDER | ES_NUMBER, Fields, 200, 34, 12},
     {u"msctls_updown32", MinutesArrows, u"",
      WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
-    {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, fields + 38, 202, 50, 8},
+    {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, Fields + 38, 202, 50, 8},
 
     {u"STATIC", 0xFFFF, u"Recordin&gs for the film:", WS_VISIBLE, 7, 210, 150, 8},
-    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
-    {u"BUTTON", DeleteId, u"&Delete", tab, labels, 220, 48, 14},
-    {u"BUTTON", TapeId, u"Fr&om Tape...", tab, right - 60, 220, 60, 14},
-    {u"BUTTON", TimelineId, u"&Put them on the timeline, too", tab | BS_AUTOCHECKBOX, labels, 238, right - labels, 10},
-    {u"BUTTON", IDCANCEL, u"Close", tab, right - 60, 252, 60, 16},
+    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
+    {u"BUTTON", DeleteId, u"&Delete", Tab, Labels, 220, 48, 14},
+    {u"BUTTON", TapeId, u"Fr&om Tape...", Tab, Right - 60, 220, 60, 14},
+    {u"BUTTON", TimelineId, u"&Put them on the timeline, too", Tab | BS_AUTOCHECKBOX, Labels, 238, Right - Labels, 10},
+    {u"BUTTON", IDCANCEL, u"Close", Tab, Right - 60, 252, 60, 16},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Capture", WS_POPUP | WS_CAPTION | WS_SYSMENU, right + 7, 275, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Capture", WS_POPUP | WS_CAPTION | WS_SYSMENU, Right + 7, 275, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 CString Describe(const CameraFormat& format) {
     return LoadAndFormat(Text_PictureFormat, format.size.cx, format.size.cy, format.frameRate);
@@ -144,12 +144,12 @@ bool CCaptureVideoDialog::OnInitDialog() {
     };
     list(SidesId, Text_BothSides, Text_MixedSides, 0);
     list(QualityId, Text_SmallFile, Text_BestQuality, GetAppAttributesMgr().GetInt(u"Capture Quality"));
-    constexpr int longest = 24 * 60;
+    constexpr int Longest = 24 * 60;
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     const int minutes = settings.GetInt(u"Capture Minutes");
     CheckDlgButton(StopsId, settings.GetBool(u"Capture Stops"));
     CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline"));
-    static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, longest); // from here on OnOption is called
+    static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, Longest); // from here on OnOption is called
     SetDlgItemInt(MinutesId, minutes);
     return CCaptureDialog::OnInitDialog();
 }
@@ -201,10 +201,10 @@ void CCaptureVideoDialog::OnTick() {
 
 // How large the file is, and for how long the disk has room when it goes on growing like this.
 CString CCaptureVideoDialog::GetRecordingText(const CString& path) const {
-    constexpr DWORD settled = 5; // seconds
+    constexpr DWORD Settled = 5; // seconds
     const auto [state, file] = KnownFiles::Recall(path);
     ULONGLONG free = 0;
-    if (GetSeconds() < settled || state != KnownFiles::There || file.m_size <= 0 ||
+    if (GetSeconds() < Settled || state != KnownFiles::There || file.m_size <= 0 ||
         !GetDiskFreeSpaceExW(OCFileName::GetPath(path), free)) {
         return CCaptureDialog::GetRecordingText(path);
     }

@@ -17,20 +17,20 @@ namespace {
 constexpr UINT DialogId = 41303;
 enum Control : UINT { ListId = 1001, UpId, DownId, RemoveId, StatusId, AddId };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"SysListView32", ListId, u"", tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 7, 260, 110},
-    {u"BUTTON", AddId, u"&Add...", tab, 273, 7, 60, 14},
-    {u"BUTTON", UpId, u"Move &Up", tab, 273, 25, 60, 14},
-    {u"BUTTON", DownId, u"Move &Down", tab, 273, 43, 60, 14},
-    {u"BUTTON", RemoveId, u"&Remove", tab, 273, 61, 60, 14},
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 7, 260, 110},
+    {u"BUTTON", AddId, u"&Add...", Tab, 273, 7, 60, 14},
+    {u"BUTTON", UpId, u"Move &Up", Tab, 273, 25, 60, 14},
+    {u"BUTTON", DownId, u"Move &Down", Tab, 273, 43, 60, 14},
+    {u"BUTTON", RemoveId, u"&Remove", Tab, 273, 61, 60, 14},
     {u"STATIC", StatusId, u"", WS_VISIBLE, 7, 122, 326, 18},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 209, 146, 60, 16},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 273, 146, 60, 16},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 209, 146, 60, 16},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 273, 146, 60, 16},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Codec Manager", WS_POPUP | WS_CAPTION | WS_SYSMENU, 340, 169, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Codec Manager", WS_POPUP | WS_CAPTION | WS_SYSMENU, 340, 169, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

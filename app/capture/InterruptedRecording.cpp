@@ -11,46 +11,46 @@
 
 namespace {
 
-constexpr const char16_t *goingOn = u"Recording", *complete = u"Recorded", *name = u"Path";
+constexpr const char16_t *GoingOn = u"Recording", *Complete = u"Recorded", *Name = u"Path";
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
 }
 
 CString List(const std::vector<CString>& paths) {
-    constexpr std::size_t most = 10; // a tape can have a hundred scenes
+    constexpr std::size_t Most = 10; // a tape can have a hundred scenes
     CString list;
-    for (std::size_t i = 0; i < std::min(paths.size(), most); ++i) {
+    for (std::size_t i = 0; i < std::min(paths.size(), Most); ++i) {
         list += paths[i] + u"\n";
     }
-    return paths.size() > most ? list + u"..." : list;
+    return paths.size() > Most ? list + u"..." : list;
 }
 
 } // namespace
 
 void NoteRecording(const CString& path) {
     if (path.IsEmpty()) {
-        Settings().DeleteKey(goingOn);
+        Settings().DeleteKey(GoingOn);
     } else {
-        Settings().Set(goingOn, name, path);
+        Settings().Set(GoingOn, Name, path);
     }
     RegistryKey::WriteNow(); // the next moment may be the crash
 }
 
 void NoteRecorded(const std::vector<CString>& paths) {
-    Settings().DeleteKey(complete);
+    Settings().DeleteKey(Complete);
     for (std::size_t i = 0; i < paths.size(); ++i) {
-        Settings().Set(complete, FormatText(u"%d", i), paths[i]);
+        Settings().Set(Complete, FormatText(u"%d", i), paths[i]);
     }
     RegistryKey::WriteNow();
 }
 
 void TakeInterruptedRecording() {
     std::vector<CString> paths;
-    for (const CString& value : Settings().GetValueList(complete)) {
-        Settings().Get(complete, value, paths.emplace_back());
+    for (const CString& value : Settings().GetValueList(Complete)) {
+        Settings().Get(Complete, value, paths.emplace_back());
     }
-    if (CString path; Settings().Get(goingOn, name, path) && std::ranges::find(paths, path) == paths.end()) {
+    if (CString path; Settings().Get(GoingOn, Name, path) && std::ranges::find(paths, path) == paths.end()) {
         paths.push_back(path);
     }
     if (paths.empty()) {

@@ -27,22 +27,22 @@ constexpr UINT DialogId = 41300;
 constexpr UINT MuteId = 1020, AgainId = 1021;
 constexpr DWORD LongestStart = 3000; // milliseconds until a film plays at the latest
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, 7, 10, 44, 8},
-    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", tab | CBS_DROPDOWNLIST, 54, 7, 150, 60},
+    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", Tab | CBS_DROPDOWNLIST, 54, 7, 150, 60},
     {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, 7, 29, 44, 8},
-    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, 54, 26, 150, 14},
-    {u"BUTTON", MuteId, u"M&ute the film while recording", tab | BS_AUTOCHECKBOX, 54, 45, 150, 10},
-    {u"BUTTON", CCaptureDialog::RecordId, u"&Record", tab | BS_DEFPUSHBUTTON, 54, 62, 60, 16},
-    {u"BUTTON", AgainId, u"&Again", tab, 118, 62, 46, 16},
+    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", Tab | TBS_NOTICKS, 54, 26, 150, 14},
+    {u"BUTTON", MuteId, u"M&ute the film while recording", Tab | BS_AUTOCHECKBOX, 54, 45, 150, 10},
+    {u"BUTTON", CCaptureDialog::RecordId, u"&Record", Tab | BS_DEFPUSHBUTTON, 54, 62, 60, 16},
+    {u"BUTTON", AgainId, u"&Again", Tab, 118, 62, 46, 16},
     {u"STATIC", CCaptureDialog::TimeId, u"0:00", WS_VISIBLE | SS_CENTERIMAGE, 172, 62, 34, 16},
     {u"STATIC", CCaptureDialog::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 86, 197, 24},
     {u"STATIC", CCaptureDialog::LevelsId, u"", WS_VISIBLE, 214, 7, 40, 103},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Record Narration", WS_POPUP | WS_CAPTION | WS_SYSMENU, 261, 117, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Record Narration", WS_POPUP | WS_CAPTION | WS_SYSMENU, 261, 117, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 CFrameWnd* GetMainFrame() {
     return static_cast<CFrameWnd*>(AfxGetMainWnd());
@@ -203,10 +203,10 @@ void CNarrationDlg::OnTick() {
     }
     const CTPos now = GetRenderEngine()->GetTimelineTime();
     if (HasBegun()) {
-        constexpr double faintestVoice = -35; // dB
+        constexpr double FaintestVoice = -35; // dB
         EndAtJump(now);
         m_isFilmOver |= IsAtEnd(now);
-        m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevels().GetLevel(0, 0) > faintestVoice;
+        m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevels().GetLevel(0, 0) > FaintestVoice;
         return;
     }
     const DWORD waited = GetTickCount() - m_playTime;
@@ -221,10 +221,10 @@ void CNarrationDlg::OnTick() {
 
 // What is said after the user has gone elsewhere belongs to another piece.
 void CNarrationDlg::EndAtJump(CTPos now) {
-    constexpr double jump = 1; // seconds: a busy computer does not play evenly
+    constexpr double Jump = 1; // seconds: a busy computer does not play evenly
     const auto [position, time] = std::exchange(m_lastSeen, {now, GetTickCount()});
     const double played = (now - position).GetSeconds(), passed = (m_lastSeen.time - time) / 1000.0;
-    if (!m_isFilmOver && (played < -jump || played > passed + jump)) {
+    if (!m_isFilmOver && (played < -Jump || played > passed + Jump)) {
         m_isElsewhere = true;
         StopCapture();
     }
@@ -235,8 +235,8 @@ void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
         return ImportCapturedFiles({path});
     }
     // People stop a moment after the film has: it does not get longer for that, only for what they say.
-    constexpr int shortestWord = 8; // ticks
-    if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < shortestWord) {
+    constexpr int ShortestWord = 8; // ticks
+    if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < ShortestWord) {
         m_place.latestEnd = GetOpenDocument()->GetExtent().GetRight();
     }
     m_lastPiece = ImportNarration(path, m_place, std::exchange(m_replaced, std::nullopt));

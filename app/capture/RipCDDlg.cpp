@@ -33,29 +33,29 @@ constexpr UINT_PTR TickTimer = 1;
 constexpr UINT TickMilliseconds = 200;
 constexpr int TitleColumn = 1, LengthColumn = 2;
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"&Drive:", WS_VISIBLE, 7, 9, 42, 8},
-    {u"COMBOBOX", DriveId, u"", tab | CBS_DROPDOWNLIST, 52, 7, 221, 60},
-    {u"SysListView32", TracksId, u"", tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 26, 266, 120},
-    {u"BUTTON", PreviousId, u"Pre&vious", tab, 7, 151, 46, 14},
-    {u"BUTTON", PlayId, u"&Play", tab, 56, 151, 46, 14},
-    {u"BUTTON", StopId, u"S&top", tab, 105, 151, 46, 14},
-    {u"BUTTON", NextId, u"&Next", tab, 154, 151, 46, 14},
+    {u"COMBOBOX", DriveId, u"", Tab | CBS_DROPDOWNLIST, 52, 7, 221, 60},
+    {u"SysListView32", TracksId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 26, 266, 120},
+    {u"BUTTON", PreviousId, u"Pre&vious", Tab, 7, 151, 46, 14},
+    {u"BUTTON", PlayId, u"&Play", Tab, 56, 151, 46, 14},
+    {u"BUTTON", StopId, u"S&top", Tab, 105, 151, 46, 14},
+    {u"BUTTON", NextId, u"&Next", Tab, 154, 151, 46, 14},
     {u"STATIC", PlayedTimeId, u"", WS_VISIBLE | SS_CENTERIMAGE, 206, 151, 67, 14},
-    {u"msctls_trackbar32", PlaceId, u"", tab | TBS_NOTICKS, 4, 167, 272, 14},
+    {u"msctls_trackbar32", PlaceId, u"", Tab | TBS_NOTICKS, 4, 167, 272, 14},
     {u"STATIC", 0xFFFF, u"&Save as:", WS_VISIBLE, 7, 190, 42, 8},
-    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, 52, 188, 221, 60},
+    {u"COMBOBOX", FileTypeId, u"", Tab | CBS_DROPDOWNLIST, 52, 188, 221, 60},
     {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, 7, 206, 42, 14},
     {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, 52, 206, 165, 14},
-    {u"BUTTON", BrowseId, u"Bro&wse...", tab, 223, 206, 50, 14},
+    {u"BUTTON", BrowseId, u"Bro&wse...", Tab, 223, 206, 50, 14},
     {u"STATIC", StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 227, 266, 18},
     {u"msctls_progress32", ProgressId, u"", 0, 7, 252, 146, 12},
-    {u"BUTTON", RipId, u"&Rip", tab | BS_DEFPUSHBUTTON, 159, 250, 54, 16},
-    {u"BUTTON", IDCANCEL, u"Close", tab, 219, 250, 54, 16},
+    {u"BUTTON", RipId, u"&Rip", Tab | BS_DEFPUSHBUTTON, 159, 250, 54, 16},
+    {u"BUTTON", IDCANCEL, u"Close", Tab, 219, 250, 54, 16},
 };
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"Rip CD", WS_POPUP | WS_CAPTION | WS_SYSMENU, 280, 273, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{DialogId, u"Rip CD", WS_POPUP | WS_CAPTION | WS_SYSMENU, 280, 273, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 CString FormatSeconds(std::int64_t seconds) {
     return FormatText(u"%d:%02d", seconds / 60, seconds % 60);
@@ -203,8 +203,8 @@ void CRipCDDlg::OnStop() {
 
 // The first press goes to the beginning, as with every player.
 void CRipCDDlg::OnPrevious() {
-    constexpr std::int64_t atBeginning = 3'000; // milliseconds
-    const bool isInside = IsHeard() && m_disc->GetPosition().GetMilliseconds() > atBeginning;
+    constexpr std::int64_t AtBeginning = 3'000; // milliseconds
+    const bool isInside = IsHeard() && m_disc->GetPosition().GetMilliseconds() > AtBeginning;
     PlayRow((IsHeard() ? m_playedRow : m_tracks.GetSelectionMark()) - !isInside);
 }
 

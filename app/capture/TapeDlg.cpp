@@ -25,15 +25,15 @@ enum OwnControl : UINT { SplitId = 1020, PreRollId, PreRollSpinId, FileId, Progr
 constexpr UINT_PTR TickTimer = 1, DeckTimer = 2;
 constexpr UINT TickMilliseconds = 40, DeckMilliseconds = 500;
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr int width = 266, inside = width - 14;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr int Width = 266, Inside = Width - 14;
 constexpr Resources::DialogControl DeckButton(UINT id, const char16_t* text, int place) {
-    return {u"BUTTON", id, text, tab, 7 + 51 * place, 152, 48, 14};
+    return {u"BUTTON", id, text, Tab, 7 + 51 * place, 152, 48, 14};
 }
 // Both dialogs begin with the tape, and go on with controls of their own below 194.
 template<std::size_t N>
 constexpr auto WithTape(const Resources::DialogControl (&own)[N]) {
-    constexpr Resources::DialogControl tape[] = {
+    constexpr Resources::DialogControl Tape[] = {
         {u"STATIC", CTapeDlg::ViewId, u"", WS_VISIBLE, 7, 7, 212, 140},
         {u"STATIC", CTapeDlg::LevelsId, u"", WS_VISIBLE, 225, 7, 34, 140},
         DeckButton(CTapeDlg::RewindId, u"R&ewind", 0),
@@ -42,33 +42,33 @@ constexpr auto WithTape(const Resources::DialogControl (&own)[N]) {
         DeckButton(CTapeDlg::StopId, u"S&top", 3),
         DeckButton(CTapeDlg::WindId, u"&Forward", 4),
         {u"STATIC", 0xFFFF, u"Tape:", WS_VISIBLE, 7, 172, 24, 8},
-        {u"STATIC", CTapeDlg::TapeTimeId, u"", WS_VISIBLE | SS_NOPREFIX, 34, 172, inside - 27, 17},
+        {u"STATIC", CTapeDlg::TapeTimeId, u"", WS_VISIBLE | SS_NOPREFIX, 34, 172, Inside - 27, 17},
     };
-    std::array<Resources::DialogControl, std::size(tape) + N> all{};
-    std::ranges::copy(own, std::ranges::copy(tape, all.begin()).out);
+    std::array<Resources::DialogControl, std::size(Tape) + N> all{};
+    std::ranges::copy(own, std::ranges::copy(Tape, all.begin()).out);
     return all;
 }
-constexpr auto captureControls = WithTape({
-    {u"BUTTON", SplitId, u"A &new file for each scene", tab | BS_AUTOCHECKBOX, 7, 194, inside, 10},
-    {u"STATIC", CTapeDlg::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 210, inside, 26},
-    {u"BUTTON", CTapeDlg::StartId, u"&Record", tab | BS_DEFPUSHBUTTON, 135, 241, 60, 16},
-    {u"BUTTON", IDCANCEL, u"Close", tab, 199, 241, 60, 16},
+constexpr auto CaptureControls = WithTape({
+    {u"BUTTON", SplitId, u"A &new file for each scene", Tab | BS_AUTOCHECKBOX, 7, 194, Inside, 10},
+    {u"STATIC", CTapeDlg::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 210, Inside, 26},
+    {u"BUTTON", CTapeDlg::StartId, u"&Record", Tab | BS_DEFPUSHBUTTON, 135, 241, 60, 16},
+    {u"BUTTON", IDCANCEL, u"Close", Tab, 199, 241, 60, 16},
 });
-constexpr auto writeControls = WithTape({
-    {u"STATIC", FileId, u"", WS_VISIBLE | SS_PATHELLIPSIS, 7, 194, inside, 8},
+constexpr auto WriteControls = WithTape({
+    {u"STATIC", FileId, u"", WS_VISIBLE | SS_PATHELLIPSIS, 7, 194, Inside, 8},
     {u"STATIC", 0xFFFF, u"&Seconds that the tape needs to start:", WS_VISIBLE, 7, 210, 150, 8},
-    {u"EDIT", PreRollId, u"", tab | WS_BORDER | ES_NUMBER, 159, 208, 40, 12},
+    {u"EDIT", PreRollId, u"", Tab | WS_BORDER | ES_NUMBER, 159, 208, 40, 12},
     {u"msctls_updown32", PreRollSpinId, u"", WS_VISIBLE, 199, 208, 10, 12},
-    {u"msctls_progress32", ProgressId, u"", WS_VISIBLE, 7, 228, inside, 11},
-    {u"STATIC", CTapeDlg::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 244, inside, 26},
-    {u"BUTTON", CTapeDlg::StartId, u"&Write", tab | BS_DEFPUSHBUTTON, 135, 275, 60, 16},
-    {u"BUTTON", IDCANCEL, u"Close", tab, 199, 275, 60, 16},
+    {u"msctls_progress32", ProgressId, u"", WS_VISIBLE, 7, 228, Inside, 11},
+    {u"STATIC", CTapeDlg::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 244, Inside, 26},
+    {u"BUTTON", CTapeDlg::StartId, u"&Write", Tab | BS_DEFPUSHBUTTON, 135, 275, 60, 16},
+    {u"BUTTON", IDCANCEL, u"Close", Tab, 199, 275, 60, 16},
 });
-constexpr DWORD frame = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {
-    {CaptureDialogId, u"Capture from Tape", frame, width, 264, captureControls},
-    {WriteDialogId, u"Export Movie to Camcorder", frame, width, 298, writeControls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Frame = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog Dialogs[] = {
+    {CaptureDialogId, u"Capture from Tape", Frame, Width, 264, CaptureControls},
+    {WriteDialogId, u"Export Movie to Camcorder", Frame, Width, 298, WriteControls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 
@@ -123,10 +123,10 @@ void CTapeDlg::OnTimer(UINT_PTR id) {
 }
 
 void CTapeDlg::OnDeck(UINT id) {
-    constexpr Camcorder::Command commands[] = {Camcorder::Command::Rewind, Camcorder::Command::Play,
+    constexpr Camcorder::Command Commands[] = {Camcorder::Command::Rewind, Camcorder::Command::Play,
                                                Camcorder::Command::Pause, Camcorder::Command::Stop,
                                                Camcorder::Command::Wind};
-    m_deck->Do(commands[id - RewindId]);
+    m_deck->Do(Commands[id - RewindId]);
     OnTimer(DeckTimer);
 }
 
@@ -200,10 +200,10 @@ CString CTapeCaptureDlg::GetStateText() const {
 }
 
 void CTapeCaptureDlg::OnDeckState(TapeState state) {
-    constexpr ULONGLONG bytesPerMinute = 3'600'000 * 60; // of either kind of tape
+    constexpr ULONGLONG BytesPerMinute = 3'600'000 * 60; // of either kind of tape
     m_recorder.Watch(state);
     if (ULONGLONG free = 0; !KnownFiles::IsSilent(m_folder) && GetDiskFreeSpaceExW(m_folder, free)) {
-        const int minutes = static_cast<int>(free / bytesPerMinute);
+        const int minutes = static_cast<int>(free / BytesPerMinute);
         const CString room =
             minutes >= 120 ? LoadAndFormat(Text_Hours, minutes / 60) : LoadAndFormat(Text_Minutes, minutes);
         m_room = LoadAndFormat(Text_TapeRoom, room);
@@ -300,10 +300,10 @@ CTapeWriteDlg::CTapeWriteDlg(ConnectedCamcorder camcorder, const CString& path, 
       m_printer(m_kind, *m_deck, [this](std::span<const BYTE> data) { m_recorder.Show(data); }) {}
 
 bool CTapeWriteDlg::OnInitDialog() {
-    constexpr int longestPreRoll = 30;
+    constexpr int LongestPreRoll = 30;
     auto& spin = *static_cast<CSpinButtonCtrl*>(GetDlgItem(PreRollSpinId));
     spin.SetBuddy(GetDlgItem(PreRollId));
-    spin.SetRange(0, longestPreRoll);
+    spin.SetRange(0, LongestPreRoll);
     SetDlgItemInt(PreRollId, GetAppAttributesMgr().GetInt(u"DV PreRoll"));
     SetDlgItemText(FileId, OCFileName::GetFile(m_path));
     ShowState();

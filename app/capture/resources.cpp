@@ -5,7 +5,7 @@ using namespace Capture;
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_Record, u"&Record"},
     {Text_Stop, u"&Stop"},
     {Text_Ready, u"Ready to record."},
@@ -107,6 +107,6 @@ constexpr Resources::Text texts[] = {
      u"A recording was interrupted the last time. What was recorded until then is in the media pane:\n%s"},
     {Text_CutShort, u"The recording has ended early: %s\nWhat was recorded until then is in %s."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

@@ -47,8 +47,8 @@ private:
     }
 
     void OnDraw(CDC& dc) override {
-        constexpr BYTE grey[] = {192, 192, 192, 192};
-        const PixelView veil{.bits = grey, .width = 1, .height = 1, .hasAlpha = true};
+        constexpr BYTE Grey[] = {192, 192, 192, 192};
+        const PixelView veil{.bits = Grey, .width = 1, .height = 1, .hasAlpha = true};
         for (const SceneList::Scene& scene : GetScenes()) {
             const CRect place(FrameToX(scene.begin), 0, FrameToX(scene.end), GetRect().Height());
             if (!scene.isSelected) {
@@ -87,7 +87,11 @@ private:
 
     void OnMouseMove(UINT, CPoint point) override {
         if (IsCaptured()) {
-            m_cut > 0 ? MoveCut(m_cut + XToFrame(point.x) - m_grabbed) : Sweep(point);
+            if (m_cut > 0) {
+                MoveCut(m_cut + XToFrame(point.x) - m_grabbed);
+            } else {
+                Sweep(point);
+            }
         }
     }
 
@@ -173,8 +177,8 @@ std::unique_ptr<CSourceTimelineControl> CSceneDlg::CreateTimelineControl() {
 }
 
 void CSceneDlg::PopulateButtonBar(OUIHotButtonBar& bar) {
-    constexpr int afterPause = 4;
-    AddButton(bar, PlayScene, Text_PlayScene, IDB_PLAY_TRIMMED, afterPause);
+    constexpr int AfterPause = 4;
+    AddButton(bar, PlayScene, Text_PlayScene, IDB_PLAY_TRIMMED, AfterPause);
 }
 
 void CSceneDlg::AddOwnButtons(OUIHotButtonBar& bar) {
@@ -192,14 +196,14 @@ void CSceneDlg::DoDataExchange(CDataExchange* exchange) {
 // A row above the timeline: what is done with the scenes, or how far the search is.
 void CSceneDlg::LayoutSourceControls(CRect& free) {
     CSourceTimelineDlg::LayoutSourceControls(free);
-    constexpr int height = 24;
-    free.bottom -= height + Gap;
+    constexpr int Height = 24;
+    free.bottom -= Height + Gap;
     for (const auto row : {std::span<const UINT>(SceneControls), std::span<const UINT>(SearchControls)}) {
         int x = free.left;
         for (const UINT id : row) {
             CRect place;
             GetDlgItem(static_cast<int>(id))->GetWindowRect(&place);
-            place = CRect(CPoint(x, free.bottom + (height - place.Height()) / 2), place.Size());
+            place = CRect(CPoint(x, free.bottom + (Height - place.Height()) / 2), place.Size());
             GetDlgItem(static_cast<int>(id))->MoveWindow(place);
             x = place.right + Gap / 2;
         }

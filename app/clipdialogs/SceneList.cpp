@@ -7,7 +7,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr std::int64_t shortestScene = 10;
+constexpr std::int64_t ShortestScene = 10;
 
 } // namespace
 
@@ -19,12 +19,12 @@ void SceneList::SetChanges(std::vector<ShotChange> changes, std::int64_t length)
 }
 
 std::size_t SceneList::CountShots(double threshold) const {
-    return ChooseShots(m_changes, threshold, shortestScene).size();
+    return ChooseShots(m_changes, threshold, ShortestScene).size();
 }
 
 void SceneList::Rebuild() {
     std::set<std::int64_t> cuts{0};
-    for (const std::int64_t shot : ChooseShots(m_changes, m_threshold, shortestScene)) {
+    for (const std::int64_t shot : ChooseShots(m_changes, m_threshold, ShortestScene)) {
         if (!m_removed.contains(shot)) {
             cuts.insert(shot);
         }

@@ -157,7 +157,11 @@ void CSourceTimelineControl::OnSize(UINT, int width, int height) {
     }
     if (GetScrollBar().m_hWnd) {
         GetScrollBar().MoveWindow(CRect(0, bottom, width, height));
-        showedAll || GetMaxScroll() == 0 ? ZoomToFit() : UpdateScrollBar();
+        if (showedAll || GetMaxScroll() == 0) {
+            ZoomToFit();
+        } else {
+            UpdateScrollBar();
+        }
         Invalidate(false);
     }
 }

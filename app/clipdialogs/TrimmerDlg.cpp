@@ -42,8 +42,8 @@ private:
     }
 
     void OnDraw(CDC& dc) override {
-        constexpr BYTE grey[] = {192, 192, 192, 192};
-        const PixelView veil{.bits = grey, .width = 1, .height = 1, .hasAlpha = true};
+        constexpr BYTE Grey[] = {192, 192, 192, 192};
+        const PixelView veil{.bits = Grey, .width = 1, .height = 1, .hasAlpha = true};
         const CTRange all = m_dialog.GetSourceRange();
         const CRect before(TimeToX(all.GetLeft()), 0, GetHandle(In).right, GetRect().Height());
         const CRect after(GetHandle(Out).left, 0, TimeToX(all.GetRight()), GetRect().Height());
@@ -128,8 +128,8 @@ std::unique_ptr<CSourceTimelineControl> CTrimmerDlg::CreateTimelineControl() {
 }
 
 void CTrimmerDlg::PopulateButtonBar(OUIHotButtonBar& bar) {
-    constexpr int afterPause = 4;
-    AddButton(bar, PlayTrimmed, Text_PlayTrimmed, IDB_PLAY_TRIMMED, afterPause);
+    constexpr int AfterPause = 4;
+    AddButton(bar, PlayTrimmed, Text_PlayTrimmed, IDB_PLAY_TRIMMED, AfterPause);
 }
 
 void CTrimmerDlg::AddOwnButtons(OUIHotButtonBar& bar) {
@@ -162,7 +162,11 @@ void CTrimmerDlg::SetRange(const CTRange& range) {
 
 void CTrimmerDlg::OnSetPoint(UINT command) {
     CTRange range = m_range;
-    command == SetInPoint ? range.SetLeft(GetCurrentPosition()) : range.SetRight(GetCurrentPosition());
+    if (command == SetInPoint) {
+        range.SetLeft(GetCurrentPosition());
+    } else {
+        range.SetRight(GetCurrentPosition());
+    }
     if (range.GetLeft() < range.GetRight()) {
         SetRange(range);
     }

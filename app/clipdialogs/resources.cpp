@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_SceneSearchFailed, u"Scene detection failed"},
     {Text_PlayScene, u"\nPlay Scene"},
     {Text_Split, u"\nSplit"},
@@ -19,43 +19,43 @@ constexpr Resources::Text texts[] = {
     {Text_ZoomIn, u"\nZoom In"},
     {Text_ZoomOut, u"\nZoom Out"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, IDB_PLAY_TRIMMED, "app/clipdialogs/play-trimmed.png"}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 // The dialogs put them in their places.
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", IDOK, u"OK", WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 14},
     {u"BUTTON", IDHELP, u"&Help", WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 14},
     {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
     {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
 };
-constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl sceneControls[] = {
-    {u"BUTTON", IDOK, u"Add Selection to Media Pane", button | BS_DEFPUSHBUTTON, 0, 0, 110, 14},
-    {u"BUTTON", IDCANCEL, u"Close", button, 0, 0, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", button, 0, 0, 50, 14},
+constexpr DWORD Button = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl SceneControls[] = {
+    {u"BUTTON", IDOK, u"Add Selection to Media Pane", Button | BS_DEFPUSHBUTTON, 0, 0, 110, 14},
+    {u"BUTTON", IDCANCEL, u"Close", Button, 0, 0, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Button, 0, 0, 50, 14},
     {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
     {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
-    {u"BUTTON", Scene_SelectAll, u"Select All", button, 0, 0, 50, 14},
-    {u"BUTTON", Scene_SelectNone, u"Select None", button, 0, 0, 50, 14},
-    {u"BUTTON", Scene_DeleteSplit, u"Delete Split", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_SelectAll, u"Select All", Button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_SelectNone, u"Select None", Button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_DeleteSplit, u"Delete Split", Button, 0, 0, 50, 14},
     {u"STATIC", Scene_ThresholdLabel, u"Threshold", WS_VISIBLE | SS_CENTERIMAGE, 0, 0, 36, 9},
-    {u"msctls_trackbar32", Scene_Threshold, u"", button | TBS_NOTICKS, 0, 0, 80, 14},
+    {u"msctls_trackbar32", Scene_Threshold, u"", Button | TBS_NOTICKS, 0, 0, 80, 14},
     {u"STATIC", Scene_ThresholdValue, u"", WS_VISIBLE | SS_CENTERIMAGE, 0, 0, 18, 9},
-    {u"BUTTON", Scene_Fewer, u"Show Less", button, 0, 0, 50, 14},
-    {u"BUTTON", Scene_More, u"Show More", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_Fewer, u"Show Less", Button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_More, u"Show More", Button, 0, 0, 50, 14},
     {u"STATIC", Scene_SearchLabel, u"Detecting scenes...", WS_VISIBLE | SS_CENTERIMAGE, 0, 0, 70, 9},
     {u"msctls_progress32", Scene_Progress, u"", WS_VISIBLE, 0, 0, 200, 11},
-    {u"BUTTON", Scene_CancelSearch, u"Cancel", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_CancelSearch, u"Cancel", Button, 0, 0, 50, 14},
 };
-constexpr DWORD resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
-constexpr Resources::Dialog dialogs[] = {{IDD_TRIMMER, u"Trim", resizable, 520, 380, controls},
-                                         {IDD_SPLIT, u"Split", resizable, 520, 380, controls},
-                                         {IDD_SCENES, u"Scenes", resizable, 520, 380, sceneControls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
+constexpr Resources::Dialog Dialogs[] = {{IDD_TRIMMER, u"Trim", Resizable, 520, 380, Controls},
+                                         {IDD_SPLIT, u"Split", Resizable, 520, 380, Controls},
+                                         {IDD_SCENES, u"Scenes", Resizable, 520, 380, SceneControls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace

@@ -29,24 +29,24 @@ enum Control : int {
 };
 enum Command : UINT { MarkHere = 106, ZoomIn, ZoomOut };
 
-constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Visible = WS_VISIBLE, Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     // the dialog puts them in their places
-    {u"BUTTON", NextChapterId, u"&Progress to next chapter", tab | WS_GROUP | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
-    {u"BUTTON", ReturnToTitleId, u"&Return to title page", visible | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
-    {u"STATIC", TimeId, u"", visible | WS_GROUP | SS_RIGHT, 0, 0, 60, 9},
-    {u"STATIC", NameLabelId, u"&Name:", visible, 0, 0, 26, 9},
-    {u"EDIT", NameId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 0, 0, 140, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 0, 0, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", tab, 0, 0, 50, 14},
+    {u"BUTTON", NextChapterId, u"&Progress to next chapter", Tab | WS_GROUP | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
+    {u"BUTTON", ReturnToTitleId, u"&Return to title page", Visible | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
+    {u"STATIC", TimeId, u"", Visible | WS_GROUP | SS_RIGHT, 0, 0, 60, 9},
+    {u"STATIC", NameLabelId, u"&Name:", Visible, 0, 0, 26, 9},
+    {u"EDIT", NameId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 0, 0, 140, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 0, 0, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Tab, 0, 0, 50, 14},
 };
-constexpr DWORD resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
-constexpr Resources::Dialog dialogs[] = {{ChapterDlgId, u"Chapter Properties", resizable, 380, 320, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
+constexpr Resources::Dialog Dialogs[] = {{ChapterDlgId, u"Chapter Properties", Resizable, 380, 320, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
-constexpr CSize leastSize(400, 300);
-constexpr int gap = 8;
+constexpr CSize LeastSize(400, 300);
+constexpr int Gap = 8;
 
 } // namespace
 
@@ -59,7 +59,7 @@ END_MESSAGE_MAP()
 ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const CTRange& range, CWnd* parent)
     : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(chapter), m_isAdded(false), m_range(range),
       m_mark(chapter.GetPosterFramePosition()) {
-    SetLeastSize(leastSize);
+    SetLeastSize(LeastSize);
 }
 
 ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& added, const std::vector<ChapterPoint>& others,
@@ -67,7 +67,7 @@ ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& added, const std::v
     : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(added), m_isAdded(true),
       m_range(0, GetFilmEnd()), m_mark(added.position) {
     std::ranges::transform(others, std::back_inserter(m_others), &ChapterPoint::position);
-    SetLeastSize(leastSize);
+    SetLeastSize(LeastSize);
 }
 
 ChapterDlg::~ChapterDlg() = default;
@@ -159,11 +159,11 @@ void ChapterDlg::LayoutSourceControls(CRect& free) {
     GetDlgItem(NameLabelId)->GetWindowRect(&label);
     const int textRise = (edit.Height() - label.Height()) / 2;
     const int afterLabel = place(NameLabelId, free.left, free.bottom - textRise);
-    place(NameId, afterLabel, free.bottom, button.left - 2 * gap - afterLabel);
-    free.bottom -= std::max(edit.Height(), button.Height()) + gap;
-    const int afterChoice = place(ReturnToTitleId, place(NextChapterId, free.left, free.bottom) + gap, free.bottom);
+    place(NameId, afterLabel, free.bottom, button.left - 2 * Gap - afterLabel);
+    free.bottom -= std::max(edit.Height(), button.Height()) + Gap;
+    const int afterChoice = place(ReturnToTitleId, place(NextChapterId, free.left, free.bottom) + Gap, free.bottom);
     place(TimeId, afterChoice, free.bottom - textRise, std::max(free.right - afterChoice, 1));
-    free.bottom -= edit.Height() + gap + ChapterTimeline::GetControlHeight();
+    free.bottom -= edit.Height() + Gap + ChapterTimeline::GetControlHeight();
     m_timeline->MoveWindow(free.left, free.bottom, free.Width(), ChapterTimeline::GetControlHeight());
 }
 

@@ -19,10 +19,10 @@ using namespace TimelineUI;
 
 namespace {
 
-constexpr int margin = 10; // pixels, so that the mark can be seen at both ends
-constexpr int scrollMargin = 20;
-constexpr UINT_PTR pictureTimer = 10;
-constexpr UINT lookEvery = 200; // milliseconds: pictures take a while, and the mark moves on
+constexpr int Margin = 10; // pixels, so that the mark can be seen at both ends
+constexpr int ScrollMargin = 20;
+constexpr UINT_PTR PictureTimer = 10;
+constexpr UINT LookEvery = 200; // milliseconds: pictures take a while, and the mark moves on
 
 class FilmRuler : public BaseRuler {
     const RulerUnit* GetUnit() const override { return GetRulerUnit(); }
@@ -82,9 +82,9 @@ private:
         }
         const auto& flags = GetImageLists().GetMarkerIcons();
         for (const CTPos other : m_dialog.GetOtherChapters()) {
-            constexpr COLORREF green = 0x008000;
+            constexpr COLORREF Green = 0x008000;
             const int x = GetAxis().TimeToX(other);
-            dc.FillSolidRect(x, 0, 1, all.Height(), green);
+            dc.FillSolidRect(x, 0, 1, all.Height(), Green);
             flags.Draw(dc, 0, x, 0);
         }
         DrawMark(dc);
@@ -104,7 +104,7 @@ private:
     // --- The mouse ---
     void MoveMark(CPoint point) {
         CPoint insideMargins = point;
-        GetAxis().AutoScrollToPoint(GetLocalRect(), insideMargins, scrollMargin, 0);
+        GetAxis().AutoScrollToPoint(GetLocalRect(), insideMargins, ScrollMargin, 0);
         CTPos time = GetAxis().XToTime(std::clamp<int>(point.x, 0, GetRect().Width() - 1));
         QuantizeToFrames(time, GetDocumentVideoStreamInfo()->GetFrameRate(), Quantize_Nearest);
         m_dialog.MoveMark(time);
@@ -143,7 +143,7 @@ ChapterTimeline::ChapterTimeline(ChapterDlg& dialog)
     SetRoot(m_axis.get());
     m_strip->Create(m_axis.get());
     SetDuration(dialog.GetFilmEnd() - CTPos(0));
-    SetMargin(margin);
+    SetMargin(Margin);
 }
 
 ChapterTimeline::~ChapterTimeline() = default;
@@ -161,26 +161,30 @@ int ChapterTimeline::GetControlHeight() {
 }
 
 void ChapterTimeline::OnSize(UINT, int width, int height) {
-    constexpr int bottom = RulerHeight + StripHeight;
+    constexpr int Bottom = RulerHeight + StripHeight;
     const bool showedAll = GetMaxScroll() == 0;
-    m_axis->SetRect({0, 0, width, bottom});
+    m_axis->SetRect({0, 0, width, Bottom});
     m_axis->ruler.SetRect({0, 0, width, RulerHeight});
-    m_strip->SetRect({0, RulerHeight, width, bottom});
+    m_strip->SetRect({0, RulerHeight, width, Bottom});
     if (GetScrollBar().m_hWnd) {
-        GetScrollBar().MoveWindow(CRect(0, bottom, width, height));
-        showedAll ? ZoomToFit() : UpdateScrollBar();
+        GetScrollBar().MoveWindow(CRect(0, Bottom, width, height));
+        if (showedAll) {
+            ZoomToFit();
+        } else {
+            UpdateScrollBar();
+        }
         Invalidate(false);
     }
 }
 
 // --- The mark --------------------------------------------------------------------------------------------------------
 void ChapterTimeline::OnMarkMoved() {
-    SetTimer(pictureTimer, lookEvery);
+    SetTimer(PictureTimer, LookEvery);
     m_strip->Invalidate();
 }
 
 void ChapterTimeline::OnTimer(UINT_PTR id) {
-    if (id == pictureTimer) {
+    if (id == PictureTimer) {
         m_strip->UpdatePicture();
     }
     BaseTimelineControl::OnTimer(id);

@@ -89,9 +89,9 @@ END_MESSAGE_MAP()
 unsigned DiscCmdTarget::RunDesigner(bool offersWriting) {
     PlayFilm(0); // it would be heard behind a window that takes no clicks
     const unsigned result = CKVBurnUI().RunDiscExport(AfxGetMainWnd(), offersWriting);
-    constexpr unsigned hasDesigned =
+    constexpr unsigned HasDesigned =
         BurnUI::ResultContentChanged | BurnUI::ResultUserBurnDVD | BurnUI::ResultUserBurnVCD;
-    if (result & hasDesigned) { // whoever designs a menu wants it, also if the last disc had none
+    if (result & HasDesigned) { // whoever designs a menu wants it, also if the last disc had none
         CKestravaDoc& film = *GetOpenDocument();
         ExportRecord next = film.GetExportSettings();
         next.disc.discMenu = true;

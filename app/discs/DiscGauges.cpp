@@ -74,12 +74,12 @@ void CQualityGauge::SetBitRate(double rate) {
 }
 
 void CQualityGauge::Draw(CDC& dc, const CRect& client) const {
-    constexpr int least = 20; // pixels, for the worst that there is
+    constexpr int Least = 20; // pixels, for the worst that there is
     double min = 0, max = 0;
     OrvanAV::GetDVDBitRateLimits(min, max);
     if (m_bitRate > 0) {
         const double quality = std::clamp((m_bitRate - min) / (max - min), 0.0, 1.0);
-        Fill(dc, client, 0, least + static_cast<int>(std::lround(quality * (client.Width() - least))),
+        Fill(dc, client, 0, Least + static_cast<int>(std::lround(quality * (client.Width() - Least))),
              RGB(64, 64, 255));
     }
 }

@@ -27,8 +27,8 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD detectedIndex = 2; // behind the two usual sizes
-constexpr ULONGLONG dvdSizes[] = {4'700'000'000, 8'540'000'000}, cdSizes[] = {681'574'400, 734'003'200};
+constexpr DWORD DetectedIndex = 2; // behind the two usual sizes
+constexpr ULONGLONG DvdSizes[] = {4'700'000'000, 8'540'000'000}, CdSizes[] = {681'574'400, 734'003'200};
 
 // That of the menu, or else the nearest one that a disc can have, of what is exported now or of the film.
 DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
@@ -128,7 +128,7 @@ void ExportWizardDiscPage::FillSizes() {
     m_sizes.AddString(LoadResourceString(texts + 1));
     if (const ULONGLONG detected = GetDetectedCapacity()) {
         m_sizes.AddString(LoadAndFormat(Text_DetectedSize, detected / 1'000'000'000));
-    } else if (GetSizeIndex() >= detectedIndex) {
+    } else if (GetSizeIndex() >= DetectedIndex) {
         GetSizeIndex() = IsDVD() ? DiscExportSettings().dvdSizeIndex : DiscExportSettings().vcdSizeIndex;
     }
     m_sizes.SetCurSel(static_cast<int>(GetSizeIndex()));
@@ -137,10 +137,10 @@ void ExportWizardDiscPage::FillSizes() {
 
 // Safe is what is surely not too much: how large a film becomes on a DVD is only estimated.
 ULONGLONG ExportWizardDiscPage::GetCapacity(bool isSafe) const {
-    if (GetSizeIndex() >= detectedIndex) {
+    if (GetSizeIndex() >= DetectedIndex) {
         return GetDetectedCapacity();
     }
-    const ULONGLONG capacity = (IsDVD() ? dvdSizes : cdSizes)[GetSizeIndex()];
+    const ULONGLONG capacity = (IsDVD() ? DvdSizes : CdSizes)[GetSizeIndex()];
     if (!isSafe || !IsDVD()) {
         return capacity;
     }
@@ -185,12 +185,12 @@ void ExportWizardDiscPage::OnDetect() {
     if (dialog.DoModal() != IDOK) {
         return;
     }
-    constexpr ULONGLONG tolerance = 10 << 20, less = 1 << 20;
-    GetSizeIndex() = detectedIndex;
+    constexpr ULONGLONG Tolerance = 10 << 20, Less = 1 << 20;
+    GetSizeIndex() = DetectedIndex;
     GetDetectedCapacity() = dialog.GetCapacity();
     for (const DWORD index : {1, 0}) {
-        const ULONGLONG usual = (IsDVD() ? dvdSizes : cdSizes)[index], found = dialog.GetCapacity() + less;
-        if (usual < found && found - usual < tolerance) {
+        const ULONGLONG usual = (IsDVD() ? DvdSizes : CdSizes)[index], found = dialog.GetCapacity() + Less;
+        if (usual < found && found - usual < Tolerance) {
             GetSizeIndex() = index;
             GetDetectedCapacity() = 0;
             break;

@@ -31,16 +31,16 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr std::int64_t shortestChapter = 2'000; // milliseconds
-constexpr double lowestBitrate = 1'000'000;     // of what players are sure to show
+constexpr std::int64_t ShortestChapter = 2'000; // milliseconds
+constexpr double LowestBitrate = 1'000'000;     // of what players are sure to show
 
 // A tenth smaller on each side, but wide enough for the galleries.
 CRect GetDesignerPlace() {
-    constexpr int leastWidth = 680;
+    constexpr int LeastWidth = 680;
     CRect place;
     AfxGetMainWnd()->GetWindowRect(&place);
     place.DeflateRect(place.Width() / 10, place.Height() / 10);
-    if (const int missing = leastWidth - place.Width(); missing > 0) {
+    if (const int missing = LeastWidth - place.Width(); missing > 0) {
         place.InflateRect(missing, 0);
     }
     return place;
@@ -48,7 +48,7 @@ CRect GetDesignerPlace() {
 
 // A name that is too long for a disc loses whole words, if it has several.
 CString ShortenToLabel(const CString& name) {
-    const CString cut = name.Left(BurnPrefs::mostLabelLetters);
+    const CString cut = name.Left(BurnPrefs::MostLabelLetters);
     const int space = cut.ReverseFind(u' ');
     const bool isInWord = name.GetLength() > cut.GetLength() && name[cut.GetLength()] != u' ';
     return isInWord && space > 0 ? cut.Left(space) : cut;
@@ -57,18 +57,18 @@ CString ShortenToLabel(const CString& name) {
 // Recordings that were copied for a larger disc can be too much for this one. What was encoded is not, even if it does
 // not fit: another export would be as large.
 bool IsTooLarge(const CString& path, const CExportTemplate& how, const FilmPart& part) {
-    constexpr double tolerance = 1.02; // an encoder does not keep its average to the bit
+    constexpr double Tolerance = 1.02; // an encoder does not keep its average to the bit
     const ULONGLONG encoded =
         EstimateMpegExportSize(*how.GetExportConfig()->GetExportOptions(), part.range.Size(), true, true, -1, false);
     CFileStatus file;
     return part.room > 0 && CFile::GetStatus(path, file) && file.m_size > part.room &&
-           static_cast<double>(file.m_size) > tolerance * static_cast<double>(encoded);
+           static_cast<double>(file.m_size) > Tolerance * static_cast<double>(encoded);
 }
 
 } // namespace
 
 bool HasMinimumDiscDuration() {
-    return GetOpenDocument()->GetExtent().Size().GetMilliseconds() >= shortestChapter;
+    return GetOpenDocument()->GetExtent().Size().GetMilliseconds() >= ShortestChapter;
 }
 
 std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document) {
@@ -78,10 +78,10 @@ std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document) {
 
 DocSize GetNearestDiscFormat(const CVideoStreamInfo& film) {
     const CDIBFormat& picture = film.GetDIBFormat();
-    constexpr int mostLinesOfVCD = 288;
+    constexpr int MostLinesOfVcd = 288;
     const double rate = GetTelevisionRate(film.GetFrameRate());
     CSize frame = picture.GetFrameSize();
-    if (frame.cy > mostLinesOfVCD) {
+    if (frame.cy > MostLinesOfVcd) {
         frame.cy = DocSize(rate == 25 ? DocSize::PAL_DVD : DocSize::NTSC_DVD).GetDim().cy;
     }
     bool isExact = false;
@@ -139,7 +139,7 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
 }
 
 std::array<Kernel::CPtr<OrvanGDI::CBitmap>, 2> CKVBurnUI::DrawMenu(const DocSize& format) {
-    constexpr DWORD longestWait = 1'000; // for pictures of the film
+    constexpr DWORD LongestWait = 1'000; // for pictures of the film
     const auto& asDesigned = m_document.GetFilm().disc.thumbnails;
     std::array pictures = {asDesigned[0], asDesigned[1]};
     BurnInfo info = CreateBurnInfo();
@@ -150,7 +150,7 @@ std::array<Kernel::CPtr<OrvanGDI::CBitmap>, 2> CKVBurnUI::DrawMenu(const DocSize
     Begin(nullptr, info);
     GetDoc()->SetChapterPoints(GetDoc()->AddMissingChapter(info.GetChapterPoints()));
     if (OpenMenus()) {
-        MakeThumbnails(longestWait);
+        MakeThumbnails(LongestWait);
         std::ranges::copy(GetBurnInfo().thumbnails, pictures.begin());
     }
     End();
@@ -186,15 +186,15 @@ BurnInfo CKVBurnUI::CreateBurnInfo() const {
     info.SetChapterPoints(GetChapterPoints(m_document));
     info.filmName = OCFileName::GetName(m_document.GetPathName());
     info.prefs.SetBurnLabel(ShortenToLabel(info.filmName));
-    info.prefs.minChapterLength = shortestChapter;
+    info.prefs.minChapterLength = ShortestChapter;
     info.prefs.SetTempExportWorkspaceFolder(GetDiscExportFolder());
     return info;
 }
 
 void CKVBurnUI::SetChosenExport(BurnInfo& info) const {
-    constexpr DWORD writes[] = {BurnInfo::StartWriteDisc, BurnInfo::StartWriteDiscImage, BurnInfo::StartWriteFolder};
+    constexpr DWORD Writes[] = {BurnInfo::StartWriteDisc, BurnInfo::StartWriteDiscImage, BurnInfo::StartWriteFolder};
     const DiscExportSettings& disc = m_record->disc;
-    info.availableFunctionality = BurnInfo::WriteDisc | writes[std::min<std::size_t>(disc.target, 2)];
+    info.availableFunctionality = BurnInfo::WriteDisc | Writes[std::min<std::size_t>(disc.target, 2)];
     info.burnDocSize = DocSize(m_exportTemplate);
     info.useMenus = disc.discMenu;
     info.loopPlayback = disc.loopPlayback;
@@ -253,15 +253,15 @@ std::unique_ptr<PlayingFilm> CKVBurnUI::PlaySound(CWnd& window, const CString& p
 }
 
 void CKVBurnUI::ShowHelpTopic(int topic) {
-    constexpr int pages[] = {98, 99, 100, 100, 101, 102, 96, 104, 105, 109, 110, 103, 103, 108};
+    constexpr int Pages[] = {98, 99, 100, 100, 101, 102, 96, 104, 105, 109, 110, 103, 103, 108};
     const OCRegistry* const installed = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
     CString tutorial; // may come with the program
     if (topic == HelpTutorial && installed && installed->Get(u"Misc", u"BurnTutorialPath", tutorial) &&
         ShellOpen(tutorial)) {
         return;
     }
-    if (topic >= 0 && topic < static_cast<int>(std::size(pages))) {
-        ShowHelp(pages[topic]);
+    if (topic >= 0 && topic < static_cast<int>(std::size(Pages))) {
+        ShowHelp(Pages[topic]);
     }
 }
 
@@ -291,8 +291,8 @@ std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTempl
 }
 
 bool CKVBurnUI::FindCachedExport(const CExportTemplate& how, const FilmPart& part, CString& path, double& bitRate) {
-    if (ExportCache::Instance().Find(*m_document.GetTimeline(), how, part.range, part.quality, path, &bitRate,
-                                     part.chapters) &&
+    if (ExportCache::Instance().FindBest(*m_document.GetTimeline(), how, part.range, part.quality, part.chapters, path,
+                                         bitRate) &&
         !IsTooLarge(path, how, part)) {
         return true;
     }
@@ -326,5 +326,5 @@ double CKVBurnUI::EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, CTDur
     }
     const Kernel::CPtr<CExportOptions> options = ReadTemplate(how->GetMediaTemplate(), CExportOptions::Mpeg);
     const double rate = EstimateMpegExportVideoBitRate(size, *options, duration, true);
-    return std::trunc(std::max(rate, lowestBitrate) / 1'000) * 1'000;
+    return std::trunc(std::max(rate, LowestBitrate) / 1'000) * 1'000;
 }

@@ -36,11 +36,11 @@ namespace {
 
 constexpr UINT FramePicture = 1100;
 constexpr UINT CaptionPicture = 1101;
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, FramePicture, "app/docking/frame.png"},
     {Resources::Picture::Png, CaptionPicture, "app/docking/caption.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 // What the frame takes on each side; with a title, more at the top.
 constexpr CRect FrameWidths(7, 7, 12, 12);
@@ -48,8 +48,8 @@ constexpr int GapWidth = 9; // of that, at the right and below: the shadow, by w
 constexpr CRect CaptionPlace(4, 4, GapWidth, 21); // from the left, top and right edges; the last is its bottom
 
 void DrawFrame(CDC& dc, UINT picture, const CRect& rect) {
-    constexpr int corner = 14;
-    OUIUtil::DrawStretched(dc, LoadPicture(Resources::Picture::Png, picture)->GetPixels(), rect, corner);
+    constexpr int Corner = 14;
+    OUIUtil::DrawStretched(dc, LoadPicture(Resources::Picture::Png, picture)->GetPixels(), rect, Corner);
 }
 
 } // namespace

@@ -15,13 +15,13 @@ ON_MESSAGE(WM_NCRBUTTONUP, OnNcRButtonUp)
 END_MESSAGE_MAP()
 
 bool CPaneFrame::Create(const CRect& client, CWnd* owner) {
-    constexpr DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
+    constexpr DWORD Style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
     CRect window = client;
-    AdjustWindowRectEx(&window, style, false, WS_EX_TOOLWINDOW);
+    AdjustWindowRectEx(&window, Style, false, WS_EX_TOOLWINDOW);
     const CRect caption = OUIMoveIntoMonitor({window.left, window.top, window.right, client.top});
     const CSize screen = OUIGetMonitor(caption).work.Size(); // it may have floated on a larger one
     const CSize size(std::min(window.Width(), screen.cx), std::min(window.Height(), screen.cy));
-    return CMiniFrameWnd::Create(nullptr, m_pane.GetTitle(), style, CRect(caption.TopLeft(), size), owner, 0);
+    return CMiniFrameWnd::Create(nullptr, m_pane.GetTitle(), Style, CRect(caption.TopLeft(), size), owner, 0);
 }
 
 CRect CPaneFrame::GetScreenClientRect() const {

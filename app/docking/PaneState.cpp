@@ -16,11 +16,11 @@ void SerializeFields(CArchive& archive, Fields&... fields) {
 
 template<class Record>
 void SerializeList(CArchive& archive, std::vector<Record>& records) {
-    constexpr int leastBytes = 12;
+    constexpr int LeastBytes = 12;
     auto count = static_cast<std::uint32_t>(records.size());
     SerializeFields(archive, count);
     if (archive.IsLoading()) {
-        archive.CheckCount(count, leastBytes);
+        archive.CheckCount(count, LeastBytes);
         records.resize(count);
     }
     for (Record& record : records) {
@@ -41,9 +41,9 @@ void PaneGroupState::Serialize(CArchive& archive) {
 }
 
 PaneState PaneState::ForScreen(CSize size) {
-    constexpr int narrow = 1'100;
+    constexpr int Narrow = 1'100;
     PaneState state;
-    if (size.cx < narrow) {
+    if (size.cx < Narrow) {
         state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}}; // all that formats a text
         state.leftWidth = 220;
     }

@@ -13,8 +13,8 @@ constexpr UINT FirstButtonId = 100;
 constexpr UINT LastButtonId = 104;
 constexpr UINT BarId = 200;
 
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 1037, "app/docking/pane-icons.png"}};
-const Resources::Add addPictures(pictures);
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, 1037, "app/docking/pane-icons.png"}};
+const Resources::Add addPictures(Pictures);
 
 } // namespace
 

@@ -127,8 +127,8 @@ void Convert(CVideoProcSource* clip) {
         }
     }
     if (!titles.empty()) {
-        titles.front()->SetTransition(old->GetTransition(false)->Clone(), false);
-        titles.back()->SetTransition(old->GetTransition(true)->Clone(), true);
+        titles.front()->SetTransition(old->GetInTransition()->Clone(), false);
+        titles.back()->SetTransition(old->GetOutTransition()->Clone(), true);
     }
 }
 

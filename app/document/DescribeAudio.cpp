@@ -99,8 +99,8 @@ void PopLevels(const CAudioObject& object, CAudioRenderUser& user) {
 class Fades {
 public:
     explicit Fades(const CSource& clip) {
-        const auto* const in = static_cast<const CAudioTransition*>(clip.GetTransition(false));
-        const auto* const out = static_cast<const CAudioTransition*>(clip.GetTransition(true));
+        const auto* const in = static_cast<const CAudioTransition*>(clip.GetInTransition());
+        const auto* const out = static_cast<const CAudioTransition*>(clip.GetOutTransition());
         const CTDur inLength = in ? in->GetEffectiveDuration() : CTDur();
         const CTDur outLength = out ? out->GetEffectiveDuration() : CTDur();
         const CTPos start = clip.GetRange().GetLeft(), end = clip.GetRange().GetRight();

@@ -218,13 +218,13 @@ void CVideoSource::PushVideoState(CVideoRenderUser* user) const {
     user->PushTimelineTransform(GetTimeMap());
     user->PushClipRange(GetRange());
     CVideoObject::PushVideoState(user);
-    PushTransition(GetTransition(false), false, *user);
-    PushTransition(GetTransition(true), true, *user);
+    PushTransition(GetInTransition(), false, *user);
+    PushTransition(GetOutTransition(), true, *user);
 }
 
 void CVideoSource::PopVideoState(CVideoRenderUser* user) const {
-    PopTransition(GetTransition(true), *user);
-    PopTransition(GetTransition(false), *user);
+    PopTransition(GetOutTransition(), *user);
+    PopTransition(GetInTransition(), *user);
     CVideoObject::PopVideoState(user);
     user->PopClipRange();
     user->PopTimelineTransform();

@@ -22,7 +22,7 @@ constexpr struct {
     double frameRate;
     double pixelAspect = 1;
     InterlaceType interlacing = Interlace_None;
-} formats[] = {
+} Formats[] = {
     {ListText(u"HD 1080p, 24 frames"), {1920, 1080}, 24},
     {ListText(u"HD 1080p, 25 frames"), {1920, 1080}, 25},
     {ListText(u"HD 1080p, 29.97 frames"), {1920, 1080}, 29.97},
@@ -44,7 +44,7 @@ constexpr struct {
 
 std::unique_ptr<CMediaTemplates> CreateOwnTemplates() {
     auto templates = std::make_unique<CMediaTemplates>();
-    for (const auto& format : formats) {
+    for (const auto& format : Formats) {
         CVideoStreamInfo video;
         video.GetDIBFormat().SetFrameSize(format.size);
         video.GetDIBFormat().SetPixelAspectRatio(format.pixelAspect);
@@ -97,11 +97,11 @@ void ReadDocumentTemplate(const CMediaTemplate& from, CVideoStreamInfo& video, C
 }
 
 CSize LimitFrameSize(const CSize& size) {
-    constexpr int least = 16, most = 4096;
-    const double factor = std::min(1.0, static_cast<double>(most) / std::max(size.cx, size.cy));
+    constexpr int Least = 16, Most = 4096;
+    const double factor = std::min(1.0, static_cast<double>(Most) / std::max(size.cx, size.cy));
     const auto side = [&](int length) {
-        return factor < 1 ? std::max(2 * static_cast<int>(std::lround(length * factor / 2)), least)
-                          : std::max(length, least);
+        return factor < 1 ? std::max(2 * static_cast<int>(std::lround(length * factor / 2)), Least)
+                          : std::max(length, Least);
     };
     return {side(size.cx), side(size.cy)};
 }

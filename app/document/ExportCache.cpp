@@ -142,24 +142,29 @@ std::optional<ExportCache::Wanted> ExportCache::ComputeKey(Timeline::CTimeline& 
 }
 
 bool ExportCache::Find(Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate, const CTRange& range,
-                       int quality, CString& path, double* bitRate, const Chapters& chapters) const {
+                       int quality, CString& path) const {
+    const std::optional<Wanted> wanted = ComputeKey(timeline, exportTemplate, range, quality, {});
+    const auto found = std::ranges::find_if(m_entries, [&](const ExportCacheEntry& entry) {
+        return wanted && entry.key == wanted->key && std::fabs(entry.bitRate - wanted->bitRate) <= 1e-6 &&
+               IsUnchanged(entry);
+    });
+    path = found != m_entries.end() ? found->path : CString();
+    return found != m_entries.end();
+}
+
+bool ExportCache::FindBest(Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate, const CTRange& range,
+                           int quality, const Chapters& chapters, CString& path, double& bitRate) const {
     const std::optional<Wanted> wanted = ComputeKey(timeline, exportTemplate, range, quality, chapters);
-    const ExportCacheEntry* found = nullptr;
+    path.Empty();
+    bitRate = 0;
     for (const ExportCacheEntry& entry : m_entries) {
-        if (!wanted || entry.key != wanted->key) {
-            continue;
-        }
-        const bool fits = bitRate ? entry.bitRate <= wanted->bitRate && entry.bitRate > (found ? found->bitRate : 0)
-                                  : !found && std::fabs(entry.bitRate - wanted->bitRate) <= 1e-6;
-        if (fits && IsUnchanged(entry)) {
-            found = &entry;
+        if (wanted && entry.key == wanted->key && entry.bitRate <= wanted->bitRate && entry.bitRate > bitRate &&
+            IsUnchanged(entry)) {
+            path = entry.path;
+            bitRate = entry.bitRate;
         }
     }
-    path = found ? found->path : CString();
-    if (bitRate) {
-        *bitRate = found ? found->bitRate : 0;
-    }
-    return found != nullptr;
+    return bitRate > 0;
 }
 
 bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate,

@@ -42,11 +42,13 @@ public:
 
     using Chapters = std::vector<OrvanAV::CTPos>; // for which the file was made; see CExportFile::SetChapters
 
-    // With `bitRate`: the best file that is not above the template's rate; it receives that file's. Else one of the
-    // same.
+    // A file of just the template's rate.
     bool Find(Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
-              const OrvanAV::CTRange& range, int quality, CString& path, double* bitRate = nullptr,
-              const Chapters& chapters = {}) const;
+              const OrvanAV::CTRange& range, int quality, CString& path) const;
+    // The best file that is not above the template's rate.
+    bool FindBest(Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
+                  const OrvanAV::CTRange& range, int quality, const Chapters& chapters, CString& path,
+                  double& bitRate) const;
     // False when the file cannot be found.
     bool Add(const CString& path, Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
              const OrvanAV::CTRange& range, int quality, const Chapters& chapters = {});

@@ -294,7 +294,11 @@ void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
         // It may only be back, or indexed: then what the user has set for it stays, such as its rotation.
         const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
         const bool isSame = paths && known && KnownFiles::Ask(path).status.m_mtime == known->GetModifiedTime();
-        isSame ? clip->LookAtFile(m_engine) : clip->RefreshFromFile(m_engine);
+        if (isSame) {
+            clip->LookAtFile(m_engine);
+        } else {
+            clip->RefreshFromFile(m_engine);
+        }
     }
 }
 

@@ -37,7 +37,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToOpen = 42301, SlowToSave = 42302;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text TextTable[] = {
     {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
                   u"use the Media Pane."},
     {NotAutosaved, u"The document could not be saved automatically"},
@@ -46,7 +46,7 @@ constexpr Resources::Text texts[] = {
      u"The drive with \"%s\" takes long to answer.\nUntil the film is saved there, this computer keeps a copy "
      u"with all changes."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(TextTable);
 
 CKestravaDoc* openDocument = nullptr;
 
@@ -59,11 +59,11 @@ void RememberFolder(const CString& path) {
 
 // As far as the system keeps it, nobody waits for the drive again.
 void ReadOnce(const CString& path) {
-    constexpr std::size_t largestFilm = 64 << 20;
+    constexpr std::size_t LargestFilm = 64 << 20;
     try {
         std::vector<BYTE> block(1 << 20);
         CFile file(path, CFile::modeRead | CFile::shareDenyNone);
-        for (std::size_t done = 0; done < largestFilm && file.Read(block.data(), 1 << 20) > 0; done += block.size()) {
+        for (std::size_t done = 0; done < LargestFilm && file.Read(block.data(), 1 << 20) > 0; done += block.size()) {
         }
     } catch (CException* const error) { // who opens it finds it, too
         error->Delete();

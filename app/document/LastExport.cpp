@@ -35,8 +35,8 @@ struct LastExports : CPersist {
         OCFF::SerializeSchema(archive, version);
         OCFF::Serialize(archive, count);
         if (!archive.IsStoring()) {
-            constexpr std::uint32_t leastBytesEach = 50;
-            archive.CheckCount(count, leastBytesEach);
+            constexpr std::uint32_t LeastBytesEach = 50;
+            archive.CheckCount(count, LeastBytesEach);
             films.resize(count);
         }
         for (LastExport& film : films) {
@@ -48,7 +48,7 @@ struct LastExports : CPersist {
 } // namespace
 
 void RememberLastExport(const CString& film, const ExportRecord& record) {
-    constexpr std::size_t most = 50;
+    constexpr std::size_t Most = 50;
     const KnownFiles::Answer file = KnownFiles::Ask(film);
     if (film.IsEmpty() || file.state != KnownFiles::There) {
         return;
@@ -57,7 +57,7 @@ void RememberLastExport(const CString& film, const ExportRecord& record) {
     LoadSettingsObject(LastExports::File, all);
     std::erase_if(all.films, [&](const LastExport& last) { return last.film == film; });
     all.films.insert(all.films.begin(), {film, file.status.m_mtime, record});
-    all.films.resize(std::min(all.films.size(), most));
+    all.films.resize(std::min(all.films.size(), Most));
     SaveSettingsObject(LastExports::File, all);
 }
 

@@ -13,10 +13,10 @@
 namespace {
 
 constexpr UINT Text = 3, Background = 222, QuickShape = 532;
-constexpr Resources::Text texts[] = {{Text, u"Text"}, {Background, u"Background"}, {QuickShape, u"QuickShape"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{Text, u"Text"}, {Background, u"Background"}, {QuickShape, u"QuickShape"}};
+const Resources::Add addTexts(Texts);
 
-constexpr MadeSource sources[] = {
+constexpr MadeSource Sources[] = {
     {ID_MEDIA_NEW_TITLE, Text, u"TextSource", "class OrvanAV::Sources::CTextParams"},
     {ID_MEDIA_NEW_BACKGROUND, Background, u"ColourSource", "class OrvanAV::Sources::CColourParams"},
     {ID_MEDIA_NEW_QUICK_SHAPE, QuickShape, u"QuickShapeSource", "class OrvanAV::Sources::CQuickShapeParams"},
@@ -47,5 +47,5 @@ std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& t
 }
 
 const MadeSource& FindMadeSource(UINT command) {
-    return *std::ranges::find(sources, command, &MadeSource::command);
+    return *std::ranges::find(Sources, command, &MadeSource::command);
 }

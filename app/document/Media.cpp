@@ -22,10 +22,10 @@ IMPLEMENT_DYNAMIC(CSource, CTimeObject)
 namespace {
 
 CString ShowName(const CString& stored) {
-    constexpr UINT given[] = {81, 229, 230, 231, 232, 476, 477, 790, 800}; // "Narration", "Audio Track"
+    constexpr UINT Given[] = {81, 229, 230, 231, 232, 476, 477, 790, 800}; // "Narration", "Audio Track"
     const CString name =
         stored.Left(NamePattern(stored).numbers[0].IsEmpty() ? stored.GetLength() : stored.ReverseFind(u' '));
-    return std::ranges::any_of(given, [&](UINT id) { return name == Resources::FindText(id); }) ? TranslatedName(stored)
+    return std::ranges::any_of(Given, [&](UINT id) { return name == Resources::FindText(id); }) ? TranslatedName(stored)
                                                                                                 : stored;
 }
 
@@ -73,8 +73,8 @@ OverlapMap CTrack::GetOverlaps() const {
         const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
         if (overlap > least) {
             // A picture that comes over another one hides it by itself; sounds have to fade both.
-            CTransition* const out = earlier->source->GetTransition(true);
-            CTransition* const in = later.source->GetTransition(false);
+            CTransition* const out = earlier->source->GetOutTransition();
+            CTransition* const in = later.source->GetInTransition();
             overlaps[out] = IsAudioTrack()
                                 ? std::pair<CTDur, int>(inOwnTime(overlap, *earlier->source), MirrorMode(in->GetMode()))
                                 : std::pair<CTDur, int>(0, out->GetMode());

@@ -83,6 +83,8 @@ public:
     void SetLinkID(std::int32_t id) { m_linkID = id; }
 
     CTransition* GetTransition(bool out) const { return m_transitions[out].get(); }
+    CTransition* GetInTransition() const { return GetTransition(false); }
+    CTransition* GetOutTransition() const { return GetTransition(true); }
     // Null puts a new one there that does nothing. The answer is the old one.
     std::unique_ptr<CTransition> SetTransition(std::unique_ptr<CTransition> transition, bool out);
     virtual std::unique_ptr<CTransition> CreateTransition() const = 0; // one that does nothing yet

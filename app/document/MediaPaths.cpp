@@ -21,9 +21,9 @@ bool ResolveKnownFolder(const CString& path, CString& resolved) {
     constexpr struct {
         const char16_t* name;
         int folder;
-    } known[] = {{u"<MyDocs>", 5}, {u"<Desktop>", 0}};
+    } Known[] = {{u"<MyDocs>", 5}, {u"<Desktop>", 0}};
     const CString first = path.SpanExcluding(u"\\/");
-    for (const auto& [name, folder] : known) {
+    for (const auto& [name, folder] : Known) {
         if (first == name) {
             resolved = OCFileName::Join(OCFileName::GetCSIDL(folder), path.Mid(first.GetLength() + 1));
             return true;

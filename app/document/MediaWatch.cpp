@@ -18,7 +18,7 @@ struct MediaWatch::Round {
 std::set<CString> MediaWatch::Look(const Times& files) {
     for (const auto& [path, time] : files) {
         std::optional<FILETIME>& told = m_told.try_emplace(path, time).first->second;
-        told = told == unread ? time : told;
+        told = told == Unread ? time : told;
     }
     std::set<CString> changed;
     if (m_round && !m_round->hasEnded) {
@@ -28,7 +28,7 @@ std::set<CString> MediaWatch::Look(const Times& files) {
         for (const auto& [path, time] : m_round->found) {
             const auto seen = m_seen.find(path);
             std::optional<FILETIME>& told = m_told[path];
-            if (seen != m_seen.end() && seen->second == time && told != unread && std::exchange(told, time) != time) {
+            if (seen != m_seen.end() && seen->second == time && told != Unread && std::exchange(told, time) != time) {
                 changed.insert(path);
             }
         }
@@ -52,7 +52,7 @@ std::set<CString> MediaWatch::Look(const Times& files) {
 }
 
 bool MediaWatch::HasNewNeighbours(const std::set<CString>& files) {
-    constexpr int looks = 2; // a drive has its name a moment before it has its files
+    constexpr int Looks = 2; // a drive has its name a moment before it has its files
     std::map<CString, CString> fileIn;
     for (const CString& path : files) {
         fileIn.emplace(OCFileName::GetPath(path), path);
@@ -72,6 +72,6 @@ bool MediaWatch::HasNewNeighbours(const std::set<CString>& files) {
             above[folder] = found.status.m_mtime;
         }
     }
-    m_newLooks = std::exchange(m_above, above) == above ? std::max(0, m_newLooks - 1) : looks;
+    m_newLooks = std::exchange(m_above, above) == above ? std::max(0, m_newLooks - 1) : Looks;
     return !above.empty() && m_newLooks > 0;
 }

@@ -13,7 +13,7 @@
 class MediaWatch {
 public:
     using Times = std::map<CString, std::optional<FILETIME>>; // of the last write; none: the file is not there
-    static constexpr FILETIME unread{};
+    static constexpr FILETIME Unread{};
 
     // Begins to look at these files, and answers which have changed since an earlier call, or since they were read: for
     // each, the time is that of the file that was read, none if it could not be. To be called every few seconds: a

@@ -85,7 +85,11 @@ bool PosterImage::Draw(CDC& dc, const CRect& target, const CWnd& notified, bool 
         return false;
     }
     const CRect place = MapPart(m_last.part, m_last.whole, target);
-    m_blend ? m_last.frame->BlendToDevice(dc, place) : m_last.frame->PaintToDevice(dc, place, false);
+    if (m_blend) {
+        m_last.frame->BlendToDevice(dc, place);
+    } else {
+        m_last.frame->PaintToDevice(dc, place, false);
+    }
     return true;
 }
 

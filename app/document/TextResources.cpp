@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_FontSample, u"AaBbYyZz"},
     {Text_TextTool, u"Select the text transform tool to change the transform of the text\nText Transform"},
     {Text_NewTextTool, u"Select the Add Text Object tool to create a new text object\nAdd Text Object"},
@@ -21,10 +21,10 @@ constexpr Resources::Text texts[] = {
     {Text_AlignRight, u"Right"},
     {Text_Effects, u"Effects"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Png, Picture_TextEffects, "app/preview/text-effects.png"},
     {Picture::Png, Picture_Bold, "app/preview/text-bold.png"},
     {Picture::Png, Picture_Bold + 1, "app/preview/text-italic.png"},
@@ -36,6 +36,6 @@ constexpr Picture pictures[] = {
     {Picture::Cursor, Cursor_NewText, "app/preview/text-new.png", 10, 10},
     {Picture::Cursor, Cursor_SizeNewText, "app/preview/text-size.png", 10, 10},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace

@@ -157,8 +157,8 @@ Visit_Result Then(Visit_Result result, T* attribute, CVisitor& visitor) {
 } // namespace
 
 Visit_Result CAttributeTraverser::VisitSource(CSource* source) {
-    const Visit_Result in = Then(VisitTimeObject(source), source->GetTransition(false), *this);
-    return Then(in, source->GetTransition(true), *this);
+    const Visit_Result in = Then(VisitTimeObject(source), source->GetInTransition(), *this);
+    return Then(in, source->GetOutTransition(), *this);
 }
 
 Visit_Result CAttributeTraverser::VisitMediaObject(CMediaObject* object) {

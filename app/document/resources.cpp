@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {187, u"Fade"},
     {188, u"Opacity"},
     {189, u"Pan"},
@@ -31,11 +31,11 @@ constexpr Resources::Text texts[] = {
     {41980, u"%s is not there any more. Its clips are empty until it comes back."},
     {1388, u"Failed to load project. \nThis file is not a valid Kestrava project."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, 279, "app/document/key-marks.png"}, // of envelopes: normal, selected
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace

@@ -6,8 +6,8 @@
 namespace {
 
 constexpr UINT Icons = 52400;
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, Icons, "app/editors/buttons.png"}};
-const Resources::Add addPictures(pictures);
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, Icons, "app/editors/buttons.png"}};
+const Resources::Add addPictures(Pictures);
 
 const OrvanUiGdi::ImageList& GetIcons() {
     static const auto* const icons = [] {
@@ -23,7 +23,11 @@ const OrvanUiGdi::ImageList& GetIcons() {
 // Solo and mute look as they do in the timeline.
 EditorButton::EditorButton(UINT textId, Image image, UINT tipsId) : CImageButtonDlgCtrl(tipsId ? tipsId : textId) {
     SetText(textId);
-    image < Solo ? SetImage(GetIcons(), image) : SetImage(GetImageLists().GetTimelineIcons(), SoloImage);
+    if (image < Solo) {
+        SetImage(GetIcons(), image);
+    } else {
+        SetImage(GetImageLists().GetTimelineIcons(), SoloImage);
+    }
 }
 
 void EditorButton::ShowMuted(bool video, bool muted) {

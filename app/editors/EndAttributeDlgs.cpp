@@ -30,7 +30,11 @@ auto GetShared(const std::vector<const EndAttribute*>& ends, Get get) {
 
 void ShowDuration(CTimeLabelSpinEdit& field, const std::vector<const EndAttribute*>& ends) {
     const auto duration = GetShared(ends, [](const EndAttribute& end) { return end.GetTimelineRange().Size(); });
-    duration ? field.SetValue(CTPos(*duration)) : field.ClearValue();
+    if (duration) {
+        field.SetValue(CTPos(*duration));
+    } else {
+        field.ClearValue();
+    }
 }
 
 // --- EndAttributeDlg -------------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ constexpr struct ButtonRow {
     UINT id;
     UINT text;
     EditorButton::Image image;
-} buttons[] = {{AddId, Text::AddEffect, EditorButton::Add},
+} Buttons[] = {{AddId, Text::AddEffect, EditorButton::Add},
                {ReplaceId, Text::Replace, EditorButton::Replace},
                {DeleteId, Text::Delete, EditorButton::Delete},
                {MoveUpId, Text::MoveUp, EditorButton::MoveUp},
@@ -53,7 +53,7 @@ END_MESSAGE_MAP()
 ObjectEffectsDlg::ObjectEffectsDlg() : m_buttonColumn(C1DContainer::Start, 0) {
     SetHeading(LoadResourceString(Text::Effects) + u":");
     SetHelpId(136);
-    for (const ButtonRow& row : buttons) {
+    for (const ButtonRow& row : Buttons) {
         m_buttonColumn.AddItem(m_buttons.emplace_back(row.text, row.image), static_cast<int>(row.id));
     }
     m_listRow.AddItem(m_list, ListId);
@@ -76,7 +76,7 @@ CEffectBase* ObjectEffectsDlg::GetSelected() const {
 }
 
 EditorButton& ObjectEffectsDlg::GetButton(UINT id) {
-    return m_buttons[static_cast<std::size_t>(std::ranges::find(buttons, id, &ButtonRow::id) - buttons)];
+    return m_buttons[static_cast<std::size_t>(std::ranges::find(Buttons, id, &ButtonRow::id) - Buttons)];
 }
 
 // --- Showing ---------------------------------------------------------------------------------------------------------

@@ -8,18 +8,18 @@ namespace {
 constexpr UINT DialogId = 115;
 enum : int { InId = 1115, NamesId = 1117, OutId = 1118 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"Please choose where to paste the new animation", WS_VISIBLE, 7, 7, 186, 9},
-    {u"COMBOBOX", NamesId, u"", tab | WS_VSCROLL | CBS_DROPDOWNLIST, 7, 21, 186, 80},
-    {u"BUTTON", InId, u"In animation", tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 41, 186, 10},
+    {u"COMBOBOX", NamesId, u"", Tab | WS_VSCROLL | CBS_DROPDOWNLIST, 7, 21, 186, 80},
+    {u"BUTTON", InId, u"In animation", Tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 41, 186, 10},
     {u"BUTTON", OutId, u"Out animation", WS_VISIBLE | BS_AUTORADIOBUTTON, 7, 54, 186, 10},
-    {u"BUTTON", IDOK, u"OK", tab | WS_GROUP | BS_DEFPUSHBUTTON, 89, 71, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 143, 71, 50, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | WS_GROUP | BS_DEFPUSHBUTTON, 89, 71, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 143, 71, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Paste Animation", WS_POPUP | WS_CAPTION | WS_SYSMENU, 200, 92, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Paste Animation", WS_POPUP | WS_CAPTION | WS_SYSMENU, 200, 92, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

@@ -93,7 +93,11 @@ class CCropDlg : public TPictureKeyDlg<CCropParams, CVideoFileSource> {
         return m_rows.Change(id, code, clip, crop);
     }
     void OnUpdate(HintObject& hint) override {
-        hint.GetID() == Hint_FormatChanged ? Refresh() : CParamsDialog::OnUpdate(hint);
+        if (hint.GetID() == Hint_FormatChanged) {
+            Refresh();
+        } else {
+            CParamsDialog::OnUpdate(hint);
+        }
     }
 
     CropRows m_rows;

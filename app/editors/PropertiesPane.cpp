@@ -86,7 +86,11 @@ void PropertiesPane::OnDestroy() {
 void PropertiesPane::TakeFocus() {
     PropDlg* const page = m_main.GetCurrentPage();
     CWnd* const first = page ? GetNextDlgTabItem(page, nullptr) : nullptr;
-    first ? page->GotoDlgCtrl(first) : static_cast<void>(SetFocus());
+    if (first) {
+        page->GotoDlgCtrl(first);
+    } else {
+        SetFocus();
+    }
 }
 
 // --- What is shown ---------------------------------------------------------------------------------------------------

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr UINT TabStripId = 100, TabWndId = 1000;
-constexpr UINT tabLabels[PageCount] = {PropText::FormatTab, PropText::PropertiesTab, PropText::AnimationTab,
+constexpr UINT TabLabels[PageCount] = {PropText::FormatTab, PropText::PropertiesTab, PropText::AnimationTab,
                                        PropText::EffectsTab};
 
 } // namespace
@@ -61,7 +61,7 @@ bool CPropertyTabWnd::SetPages(PropertyPages pages) {
     const std::vector<PropertyPage> filled = GetFilled();
     m_tabs.RemoveAll();
     for (const PropertyPage page : filled) {
-        m_tabs.AddItem(LoadResourceString(tabLabels[page]));
+        m_tabs.AddItem(LoadResourceString(TabLabels[page]));
     }
     SetCurrent(HasPages() ? m_current : filled.empty() ? Page_None : filled.front());
     ShowWindow(HasPages() ? SW_SHOWNA : SW_HIDE);
@@ -143,8 +143,8 @@ ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 END_MESSAGE_MAP()
 
 bool CExtraPropFrame::Create(CWnd* owner) {
-    constexpr DWORD style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME;
-    return CMiniFrameWnd::Create(nullptr, u"", style, CRect(300, 400, 600, 800), owner, 0) && m_main.Create(this) &&
+    constexpr DWORD Style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME;
+    return CMiniFrameWnd::Create(nullptr, u"", Style, CRect(300, 400, 600, 800), owner, 0) && m_main.Create(this) &&
            m_sub.Create(this);
 }
 

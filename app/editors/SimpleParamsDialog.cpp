@@ -43,7 +43,11 @@ void CSimpleParamsDialog::Section(UINT title, const CString& settingsKey) {
 
 ParamsRow& CSimpleParamsDialog::AddCustom(CArrangeItems& controls, decltype(ParamsRow::show) show,
                                           decltype(ParamsRow::change) change) {
-    m_section ? m_section->AddItem(controls) : AddParamsItem(controls);
+    if (m_section) {
+        m_section->AddItem(controls);
+    } else {
+        AddParamsItem(controls);
+    }
     return m_rows.emplace_back(ParamsRow{controls, std::move(show), std::move(change)});
 }
 
@@ -121,6 +125,10 @@ bool CSimpleParamsDialog::RouteCommand(UINT id, int code, void* extra, HandlerIn
         return CParamsDialog::RouteCommand(id, code, extra, info);
     }
     const Kernel::CPtr<CParams> params = GetParams(); // a row may run a dialog of its own meanwhile
-    params && row->change(*params) ? ParamsChanged(static_cast<UINT>(row - m_rows.begin()) + 1) : Refresh();
+    if (params && row->change(*params)) {
+        ParamsChanged(static_cast<UINT>(row - m_rows.begin()) + 1);
+    } else {
+        Refresh();
+    }
     return true;
 }

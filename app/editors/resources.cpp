@@ -4,7 +4,7 @@
 namespace EditorText {
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Mix, u"Mix"},
     {AddKeyframe, u"Add Keyframe"},
     {Opacity, u"Opacity"},
@@ -48,7 +48,7 @@ constexpr Resources::Text texts[] = {
     {CubicSharp, u"Cubic Sharp"},
     {ParametersOfKey, u"Parameters at %s"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 } // namespace EditorText

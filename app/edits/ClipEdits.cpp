@@ -114,7 +114,7 @@ void RippleEdit::FitCaptions() {
             continue;
         }
         const auto* const title = dynamic_cast<const CDrawSource*>(caption);
-        const CTransition& transition = *clip->GetTransition(false);
+        const CTransition& transition = *clip->GetInTransition();
         const CTDur distance = range.GetLeft() - clipRange.GetLeft();
         const bool beginsWithIt = distance < frame + (transition.IsOverlap() ? transition.GetDuration() : CTDur());
         const CTDur longer = title && title->IsMatchingClip() ? now.Size() - clipRange.Size() : CTDur();

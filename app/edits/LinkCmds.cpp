@@ -42,7 +42,11 @@ void TidyLinksCmd::Change() {
 }
 
 void TidyLinksCmd::Exchange() {
-    m_done ? m_tidied.Revert() : m_tidied.Apply();
+    if (m_done) {
+        m_tidied.Revert();
+    } else {
+        m_tidied.Apply();
+    }
     m_done = !m_done;
 }
 

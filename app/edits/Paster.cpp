@@ -63,9 +63,9 @@ std::unique_ptr<Selection> Joined(const Selection& first, const Selection* secon
 
 // Copies that lie exactly on other objects of their title would not be seen. All go equally far, or two could meet.
 void MoveAside(const std::vector<std::unique_ptr<CTimeObject>>& copies, const CTimeObject& title) {
-    constexpr double pixels = 10;
+    constexpr double Pixels = 10;
     const CSize frame = GetDocumentSquarePixelSize();
-    const O2DDblPoint step(pixels / frame.cx, pixels / frame.cy);
+    const O2DDblPoint step(Pixels / frame.cx, Pixels / frame.cy);
     O2DDblPoint by;
     const auto getPlace = [](const CTimeObject& object) {
         const auto* const motion = dynamic_cast<const CMotionParams*>(
@@ -75,7 +75,7 @@ void MoveAside(const std::vector<std::unique_ptr<CTimeObject>>& copies, const CT
     const auto isOnAnother = [&](const std::unique_ptr<CTimeObject>& copy) {
         const CTimeObject* other = title.GetChild();
         while (other && (!dynamic_cast<const CVideoObject*>(other) ||
-                         Distance(getPlace(*other), getPlace(*copy) + by) >= step.x / pixels)) {
+                         Distance(getPlace(*other), getPlace(*copy) + by) >= step.x / Pixels)) {
             other = other->GetRightSibling();
         }
         return other != nullptr;

@@ -59,7 +59,9 @@ void CutBeforeZero(const SourceSelection& clips) {
     for (const CSource* clip : lost) {
         toStart->SetObjectTransform(clip, {1, -clip->GetTimelineRange().GetLeft().GetSamples()});
     }
-    lost.IsEmpty() ? false : ExecuteCmd(toStart, GetOpenDocument());
+    if (!lost.IsEmpty()) {
+        ExecuteCmd(toStart, GetOpenDocument());
+    }
 }
 
 bool HasTimedMedia(const CTimeObject& clip) {

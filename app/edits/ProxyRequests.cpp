@@ -15,7 +15,7 @@ std::map<std::pair<CString, int>, UINT> tasks; // by file and stream; most are d
 } // namespace
 
 void RequestProxies(const SourceSelection& clips) {
-    constexpr int mostPixels = 768 * 576; // that play smoothly as they are
+    constexpr int MostPixels = 768 * 576; // that play smoothly as they are
     if (!GetAppAttributesMgr().GetBool(u"Use Proxy Files")) {
         return;
     }
@@ -24,7 +24,7 @@ void RequestProxies(const SourceSelection& clips) {
         const auto* const film = dynamic_cast<const Timeline::CVideoFileSource*>(clip);
         const CVideoStreamInfo* const stream = film ? film->GetStreamInfo() : nullptr;
         if (stream && !stream->IsStatic() && stream->GetMinerType() != MinerType_ImageList &&
-            stream->GetDIBFormat().GetWidth() * stream->GetDIBFormat().GetHeight() > mostPixels) {
+            stream->GetDIBFormat().GetWidth() * stream->GetDIBFormat().GetHeight() > MostPixels) {
             large.emplace(film->GetFileName(), film->GetStreamIndex());
         }
     }

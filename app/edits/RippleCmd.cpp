@@ -88,7 +88,9 @@ SourceSelection RippleCmd::GetLeaders(const SourceSelection& clips) {
         const auto isBeside = [&](const CSource* other) {
             return other->GetParent() != clip->GetParent() && other->GetTimelineRange().Overlaps(range);
         };
-        std::ranges::any_of(leaders, isBeside) ? false : leaders.Add(clip);
+        if (!std::ranges::any_of(leaders, isBeside)) {
+            leaders.Add(clip);
+        }
     }
     return leaders;
 }
@@ -140,7 +142,9 @@ void RippleCmd::Do() {
         owner->AddMoving(m_selection);
     }
     PositionsCmd::Do();
-    owner ? void() : CutBeforeZero(m_selection);
+    if (!owner) {
+        CutBeforeZero(m_selection);
+    }
     if (m_edit.kind == RippledEdit::Inserts) {
         for (const CSource* clip : m_edit.clips) {
             m_shifts[clip] = CTDur(Seconds(1e6)); // from elsewhere

@@ -17,10 +17,10 @@ using namespace Timeline;
 
 namespace {
 
-constexpr Resources::Text texts[] = {{UINT(NamedTrack::Narration), u"Narration"},
+constexpr Resources::Text Texts[] = {{UINT(NamedTrack::Narration), u"Narration"},
                                      {UINT(NamedTrack::Captions), u"Captions"},
                                      {UINT(NamedTrack::Music), u"Music"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 CGroup& GetMaster(bool video) {
     const CTimeline& timeline = *GetOpenDocument()->GetTimeline();

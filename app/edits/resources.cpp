@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_StartEndOf, u"Change Start / End Times of \"%s\""},
     {Text_StartEnd, u"Change Selection's Start / End Times"},
     {Text_SlipOf, u"Slip \"%s\""},
@@ -84,6 +84,6 @@ constexpr Resources::Text texts[] = {
     {Text_ProjectSettings, u"Change Project Settings"},
     {Text_MediaPane, u"Edit Media Pane"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

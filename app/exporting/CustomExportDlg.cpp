@@ -14,8 +14,8 @@ using namespace OrvanAV;
 namespace {
 
 // In dialog units.
-constexpr int margin = 8, groupWidth = 176, labelWidth = 76, rowHeight = 16, controlHeight = 13, groupCaption = 16;
-constexpr int buttonWidth = 50, buttonHeight = 14;
+constexpr int Margin = 8, GroupWidth = 176, LabelWidth = 76, RowHeight = 16, ControlHeight = 13, GroupCaption = 16;
+constexpr int ButtonWidth = 50, ButtonHeight = 14;
 
 ExportField::Value ValueOf(const CExportOptions& options, const ExportField& field) {
     ExportField::Value value;
@@ -40,23 +40,23 @@ CRect CCustomExportDlg::Place(int left, int top, int width, int height) const {
 }
 
 bool CCustomExportDlg::OnInitDialog() {
-    const double labelRoom = Place(0, 0, labelWidth - 2, 0).Width();
+    const double labelRoom = Place(0, 0, LabelWidth - 2, 0).Width();
     for (const ExportField* const field : GetExportFields(m_options, m_hasVideo)) {
         const bool isLabel = !std::holds_alternative<bool>(ValueOf(m_options, *field));
         const int needed = isLabel ? OCGuiFont::Instance().GetTextSize(Translated(field->label)).cx : 0;
         m_stretch = std::max(m_stretch, needed / labelRoom); // other languages have longer words
     }
-    const int videoEnd = AddGroup(ExportField::Video, margin, margin);
-    const int left = m_hasVideo ? 2 * margin + groupWidth : margin;
+    const int videoEnd = AddGroup(ExportField::Video, Margin, Margin);
+    const int left = m_hasVideo ? 2 * Margin + GroupWidth : Margin;
     const int bottom =
-        std::max(videoEnd, AddGroup(ExportField::File, left, AddGroup(ExportField::Audio, left, margin)));
-    int buttonLeft = left + groupWidth - 2 * buttonWidth - 4;
+        std::max(videoEnd, AddGroup(ExportField::File, left, AddGroup(ExportField::Audio, left, Margin)));
+    int buttonLeft = left + GroupWidth - 2 * ButtonWidth - 4;
     for (const int id : {IDOK, IDCANCEL}) {
         const CRect place =
-            Place(std::exchange(buttonLeft, buttonLeft + buttonWidth + 4), bottom, buttonWidth, buttonHeight);
+            Place(std::exchange(buttonLeft, buttonLeft + ButtonWidth + 4), bottom, ButtonWidth, ButtonHeight);
         GetDlgItem(id)->SetWindowPos(&wndBottom, place.left, place.top, place.Width(), place.Height(), 0);
     }
-    const CRect whole = Place(0, 0, left + groupWidth + margin, bottom + buttonHeight + margin);
+    const CRect whole = Place(0, 0, left + GroupWidth + Margin, bottom + ButtonHeight + Margin);
     SetWindowPos(nullptr, 0, 0, whole.Width(), whole.Height(), SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
     ShowOptions();
@@ -64,42 +64,42 @@ bool CCustomExportDlg::OnInitDialog() {
 }
 
 int CCustomExportDlg::AddGroup(ExportField::Group group, int left, int top) {
-    int bottom = top + groupCaption;
+    int bottom = top + GroupCaption;
     for (const ExportField* const field : GetExportFields(m_options, m_hasVideo)) {
         if (field->group == group) {
-            AddRow(*field, left + margin, std::exchange(bottom, bottom + rowHeight));
+            AddRow(*field, left + Margin, std::exchange(bottom, bottom + RowHeight));
         }
     }
     CWnd* const frame = GetDlgItem(static_cast<int>(Export_VideoGroup) + group);
-    if (bottom == top + groupCaption) {
+    if (bottom == top + GroupCaption) {
         frame->ShowWindow(SW_HIDE);
         return top;
     }
-    frame->MoveWindow(Place(left, top, groupWidth, bottom + 3 - top));
-    return bottom + 3 + margin;
+    frame->MoveWindow(Place(left, top, GroupWidth, bottom + 3 - top));
+    return bottom + 3 + Margin;
 }
 
 void CCustomExportDlg::AddRow(const ExportField& field, int left, int top) {
-    constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-    constexpr int width = groupWidth - 2 * margin;
+    constexpr DWORD Style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+    constexpr int Width = GroupWidth - 2 * Margin;
     const UINT id = Export_FirstField + static_cast<UINT>(m_rows.size());
     if (std::holds_alternative<bool>(ValueOf(m_options, field))) {
         auto box = std::make_unique<CButton>();
-        box->Create(Translated(field.label), style | BS_AUTOCHECKBOX, Place(left, top, width, controlHeight), this, id);
+        box->Create(Translated(field.label), Style | BS_AUTOCHECKBOX, Place(left, top, Width, ControlHeight), this, id);
         m_rows.push_back({field, nullptr, std::move(box)});
         return;
     }
     auto label = std::make_unique<CStatic>();
     label->Create(Translated(field.label), WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE,
-                  Place(left, top, labelWidth, controlHeight), this);
-    const CRect place = Place(left + labelWidth, top, width - labelWidth, controlHeight);
+                  Place(left, top, LabelWidth, ControlHeight), this);
+    const CRect place = Place(left + LabelWidth, top, Width - LabelWidth, ControlHeight);
     if (field.IsTyped() && field.GetChoices(m_options).empty()) {
         auto edit = std::make_unique<CEdit>();
-        edit->Create(style | WS_BORDER | ES_AUTOHSCROLL, place, this, id);
+        edit->Create(Style | WS_BORDER | ES_AUTOHSCROLL, place, this, id);
         m_rows.push_back({field, std::move(label), std::move(edit)});
     } else {
         auto list = std::make_unique<CComboBox>();
-        list->Create(style | (field.IsTyped() ? CBS_DROPDOWN : CBS_DROPDOWNLIST), place, this, id);
+        list->Create(Style | (field.IsTyped() ? CBS_DROPDOWN : CBS_DROPDOWNLIST), place, this, id);
         m_rows.push_back({field, std::move(label), std::move(list)});
     }
 }

@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr UINT kindPictures = 106;
-constexpr int kindPictureCount = 7;
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, kindPictures, "app/exporting/kinds.png"}};
-const Resources::Add addPictures(pictures);
+constexpr UINT KindPictures = 106;
+constexpr int KindPictureCount = 7;
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, KindPictures, "app/exporting/kinds.png"}};
+const Resources::Add addPictures(Pictures);
 
 constexpr const char16_t* TooShort = ListText(u"The film is too short for a disc");
 constexpr struct {
@@ -23,7 +23,7 @@ constexpr struct {
     UINT label;
     const char16_t* hint;
     const char16_t* refusal = hint; // when it can't be chosen
-} kinds[] = {
+} Kinds[] = {
     {ExportKind::DVD, 0, Text_DVD, ListText(u"A disc with a menu, for the television"), TooShort},
     {ExportKind::VCD, 5, Text_VCD, ListText(u"A CD for players that know no DVD"), TooShort},
     {ExportKind::DV, 1, Text_DVCamcorder, ListText(u"Onto the tape of a DV camcorder")},
@@ -51,7 +51,7 @@ END_MESSAGE_MAP()
 // Where to? The answers come up below the button.
 void ExportCmdTarget::OnExportMovie() {
     std::vector<ActionPane::Action> actions;
-    for (const auto& [kind, image, label, hint, refusal] : kinds) {
+    for (const auto& [kind, image, label, hint, refusal] : Kinds) {
         const bool isPossible = IsExportPossible(kind);
         actions.push_back({static_cast<int>(kind), image, label, isPossible ? hint : refusal, isPossible});
     }
@@ -59,7 +59,7 @@ void ExportCmdTarget::OnExportMovie() {
     CRect place = button.GetItemRect();
     button.GetToolBar()->ClientToScreen(&place);
     const int chosen =
-        ActionPane(ListText(u"Where should your film go?"), std::move(actions), kindPictures, kindPictureCount)
+        ActionPane(ListText(u"Where should your film go?"), std::move(actions), KindPictures, KindPictureCount)
             .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
     if (chosen < 0) {
         return;

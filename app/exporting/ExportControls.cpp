@@ -16,7 +16,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int bestQuality = 4;
+constexpr int BestQuality = 4;
 
 CString FormatShape(const CDIBFormat& format) {
     switch (GetFrameAspectRatio(format)) {
@@ -52,17 +52,17 @@ CString FormatFileSize(ULONGLONG bytes) {
 // --- CManufactureQualityCombo ----------------------------------------------------------------------------------------
 // The best comes first: people rarely want less.
 void CManufactureQualityCombo::Populate() {
-    for (int quality = bestQuality; quality >= 0; --quality) {
+    for (int quality = BestQuality; quality >= 0; --quality) {
         AddString(LoadResourceString(Text_QualityDraft + static_cast<UINT>(quality)));
     }
 }
 
 int CManufactureQualityCombo::GetQuality() const {
-    return bestQuality - std::max(GetCurSel(), 0);
+    return BestQuality - std::max(GetCurSel(), 0);
 }
 
 void CManufactureQualityCombo::SetQuality(int quality) {
-    SetCurSel(bestQuality - std::clamp(quality, 0, bestQuality));
+    SetCurSel(BestQuality - std::clamp(quality, 0, BestQuality));
 }
 
 // --- ExportSummaryWnd ------------------------------------------------------------------------------------------------
@@ -109,20 +109,20 @@ void ExportSummaryWnd::OnPaint() {
     for (const Row& row : m_rows) {
         labelWidth = std::max<int>(labelWidth, OCGuiFont::Instance().GetTextSize(LoadResourceString(row.label)).cx + 8);
     }
-    constexpr UINT oneLine = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
+    constexpr UINT OneLine = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
     dc.FillSolidRect(&rest, GetSysColor(COLOR_BTNFACE));
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
     dc.SelectObject(&OCBoldGuiFont::Instance());
-    dc.DrawText(m_name, &rest, oneLine);
+    dc.DrawText(m_name, &rest, OneLine);
     rest.top += lineHeight + 4;
     dc.SelectObject(&OCGuiFont::Instance());
     dc.DrawText(m_refusal, &rest, DT_WORDBREAK | DT_NOPREFIX);
     for (const Row& row : m_rows) {
         CRect value = rest;
         value.left += labelWidth;
-        dc.DrawText(LoadResourceString(row.label), &rest, oneLine);
-        dc.DrawText(row.value, &value, oneLine);
+        dc.DrawText(LoadResourceString(row.label), &rest, OneLine);
+        dc.DrawText(row.value, &value, OneLine);
         rest.top += lineHeight;
     }
 }

@@ -37,7 +37,7 @@ ExportField Listed(ExportField::Group group, const char16_t* label, const GUID& 
 
 const std::vector<ExportField>& GetAllFields() {
     using enum ExportField::Group;
-    constexpr double kilo = 1'000;
+    constexpr double Kilo = 1'000;
     static const std::vector<ExportField> fields = {
         {Video, ListText(u"Export video"), GUID_OptionVideoExport},
         {Video,
@@ -63,8 +63,8 @@ const std::vector<ExportField>& GetAllFields() {
         {Video, ListText(u"Profile:"), GUID_OptionProfile, NamesOf(h264ProfileNames)},
         {Video, ListText(u"Level:"), GUID_OptionLevel, NamesOf(h264LevelNames)},
         {Video, ListText(u"Bit rate control:"), GUID_OptionVideoBitrateType, NamesOf(bitrateTypeNames)},
-        Number(Video, ListText(u"Bit rate (kbit/s):"), GUID_OptionVideoBitrate, 16e3, 300e6, kilo),
-        Number(Video, ListText(u"At most (kbit/s):"), GUID_OptionMaxBitrate, 16e3, 300e6, kilo),
+        Number(Video, ListText(u"Bit rate (kbit/s):"), GUID_OptionVideoBitrate, 16e3, 300e6, Kilo),
+        Number(Video, ListText(u"At most (kbit/s):"), GUID_OptionMaxBitrate, 16e3, 300e6, Kilo),
         Number(Video, ListText(u"Key frame every:"), GUID_OptionMp4KeyFrameInterval, 0, 1'000),
         Number(Video, ListText(u"Key frame every:"), GUID_OptionMovKeyFrameInterval, 0, 1'000),
         {Video, ListText(u"Encode in two passes"), GUID_OptionTwoPassEncodingVideo},
@@ -75,9 +75,9 @@ const std::vector<ExportField>& GetAllFields() {
         Listed(Audio, ListText(u"Sampling rate (Hz):"), GUID_OptionSamplingRate, 1, {22'050, 32'000, 44'100, 48'000}),
         {Audio, ListText(u"Channels:"), GUID_OptionChannels, {Translated(u"Mono"), Translated(u"Stereo")}, 1},
         {Audio, ListText(u"Bits per sample:"), GUID_OptionBitdepth},
-        Listed(Audio, ListText(u"Bit rate (kbit/s):"), GUID_OptionAudioBitrate, kilo,
+        Listed(Audio, ListText(u"Bit rate (kbit/s):"), GUID_OptionAudioBitrate, Kilo,
                {48'000, 64'000, 96'000, 128'000, 160'000, 192'000, 256'000, 320'000}),
-        Listed(Audio, ListText(u"Bit rate (kbit/s):"), GUID_OptionAudioAverageBitrate, kilo,
+        Listed(Audio, ListText(u"Bit rate (kbit/s):"), GUID_OptionAudioAverageBitrate, Kilo,
                {64'000, 96'000, 128'000, 160'000, 192'000, 256'000, 320'000}),
 
         {File, ListText(u"Made for:"), GUID_OptionMP4Type, NamesOf(mp4TypeNames)},

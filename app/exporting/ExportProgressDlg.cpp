@@ -21,8 +21,8 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int steps = 1'000; // of the bar
-constexpr UINT_PTR progressTimer = 1;
+constexpr int Steps = 1'000; // of the bar
+constexpr UINT_PTR ProgressTimer = 1;
 
 CString FormatSeconds(double seconds) {
     return FormatTPos(CTPos(Seconds(std::ceil(seconds))), 0);
@@ -52,14 +52,14 @@ CExportProgressDlg::CExportProgressDlg(CExportFile& file, const CString& closeCa
 bool CExportProgressDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     m_progress.SubclassDlgItem(Export_Progress, this);
-    m_progress.SetRange(0, steps);
+    m_progress.SetRange(0, Steps);
     GetDlgItem(Export_ShowInFolder)->ShowWindow(SW_HIDE);
     SetDlgItemText(Export_FileName, m_file.GetPathName());
     if (!m_file.Start(m_hWnd)) {
         PostMessage(CExportFile::Message, CExportFile::Notice_Status, ExportResult_NotBuilt);
     }
     SetStage(Stage::Running);
-    SetTimer(progressTimer, 200);
+    SetTimer(ProgressTimer, 200);
     return true;
 }
 
@@ -73,7 +73,7 @@ void CExportProgressDlg::SetStage(Stage stage) {
         m_file.Resume();
     }
     SetDlgItemText(Export_Pause, LoadResourceString(stage == Stage::Paused ? Text_Resume : Text_Pause));
-    OnTimer(progressTimer);
+    OnTimer(ProgressTimer);
 }
 
 double CExportProgressDlg::GetSeconds() const {
@@ -84,10 +84,10 @@ void CExportProgressDlg::OnTimer(UINT_PTR) {
     if (m_stage == Stage::Done) {
         return;
     }
-    const double part = std::max(m_file.GetProgress(), m_progress.GetPos() / double{steps}), seconds = GetSeconds();
+    const double part = std::max(m_file.GetProgress(), m_progress.GetPos() / double{Steps}), seconds = GetSeconds();
     const int percent = static_cast<int>(part * 100);
     const bool canTell = part > 0.005 && seconds > 1.5; // before, it would be a guess
-    m_progress.SetPos(static_cast<int>(std::lround(part * steps)));
+    m_progress.SetPos(static_cast<int>(std::lround(part * Steps)));
     const CString folder = OCFileName::GetPath(m_file.GetPathName());
     const bool isSilent = KnownFiles::Recall(folder).state == KnownFiles::Silent;
     SetDlgItemText(Export_TimeLeft,
@@ -149,7 +149,7 @@ void CExportProgressDlg::OnStatus(HRESULT result) {
         return m_file.Restart();
     }
     SetStage(Stage::Done);
-    KillTimer(progressTimer);
+    KillTimer(ProgressTimer);
     m_file.Exit();
     GetRenderEngine()->Pause(); // the preview shows the film again
     if (SUCCEEDED(result)) {
@@ -165,7 +165,7 @@ void CExportProgressDlg::ShowDone() {
         SetDlgItemText(Export_FileName, folder);
         size = KnownFiles::IsSilent(folder) ? 0 : GetSizeOfFiles(folder);
     }
-    m_progress.SetPos(steps);
+    m_progress.SetPos(Steps);
     SetDlgItemText(Export_TimeLeft, LoadAndFormat(m_isCutShort ? Text_DoneInPart : Text_Done, FormatFileSize(size),
                                                   FormatSeconds(GetSeconds())));
     SetDlgItemText(IDCANCEL, m_closeCaption);

@@ -102,13 +102,13 @@ int ExportWizard::GetFirstPage() const {
 
 // As wide as its longer text, in the row of the other buttons.
 bool ExportWizard::OnInitDialog() {
-    constexpr CRect place(10, 0, 110, 14); // in dialog units
-    constexpr int beside = 12;             // pixels
-    CRect rect = FromDialogUnits(place);
+    constexpr CRect Place(10, 0, 110, 14); // in dialog units
+    constexpr int Beside = 12;             // pixels
+    CRect rect = FromDialogUnits(Place);
     CClientDC dc(this);
     dc.SelectObject(&OCGuiFont::Instance());
     for (const UINT text : {Text_SwitchToAdvanced, Text_SwitchToBasic}) { // which may have longer words when translated
-        rect.right = std::max<LONG>(rect.right, rect.left + dc.GetTextExtent(LoadResourceString(text)).cx + beside);
+        rect.right = std::max<LONG>(rect.right, rect.left + dc.GetTextExtent(LoadResourceString(text)).cx + Beside);
     }
     m_modeButton.Create({}, WS_CHILD | WS_TABSTOP, rect, this, Export_SwitchMode);
     const bool focus = CPropertySheet::OnInitDialog();
@@ -269,8 +269,8 @@ bool ExportWizard::CheckDiskSpace() const {
         AfxMessageBox(LoadAndFormat(Text_NoSpace, folder, required, available), MB_OK | MB_ICONERROR);
         return false;
     }
-    constexpr ULONGLONG mostOnFat = 4'095; // MB, of one file
-    return required <= mostOnFat || !IsFatVolume(folder) ||
+    constexpr ULONGLONG MostOnFat = 4'095; // MB, of one file
+    return required <= MostOnFat || !IsFatVolume(folder) ||
            AfxMessageBox(LoadAndFormat(Text_TooLargeForFat, folder, required),
                          MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES;
 }

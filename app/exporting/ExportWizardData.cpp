@@ -64,14 +64,14 @@ std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind,
 }
 
 double GetTelevisionRate(double filmRate) {
-    constexpr double pal = 25, ntsc = 30'000 / 1'001.0;
-    for (const double rate : {pal, ntsc}) {
+    constexpr double Pal = 25, Ntsc = 30'000 / 1'001.0;
+    for (const double rate : {Pal, Ntsc}) {
         if (std::fabs(filmRate - rate) <= 0.001) {
             return rate;
         }
     }
     const CString local = GetAppAttributesMgr().GetString(u"Default Video Format");
-    return local.CompareNoCase(u"NTSC") == 0 ? ntsc : pal;
+    return local.CompareNoCase(u"NTSC") == 0 ? Ntsc : Pal;
 }
 
 bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {

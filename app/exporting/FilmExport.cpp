@@ -58,10 +58,10 @@ bool IsMediaComplete(CKestravaDoc& document, const CTRange& range) {
     std::set<CString> missing;
     FindNeededFiles(document, range, &missing);
     FindMissingPlugins(document, missing);
-    constexpr std::size_t mostShown = 8;
+    constexpr std::size_t MostShown = 8;
     CString list;
     std::size_t shown = 0;
-    for (auto path = missing.begin(); path != missing.end() && shown < mostShown; ++path, ++shown) {
+    for (auto path = missing.begin(); path != missing.end() && shown < MostShown; ++path, ++shown) {
         list += *path + u"\n";
     }
     if (shown < missing.size()) {

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_DeleteTemplate, u"Are you sure you want to delete the template %s?"},
     {Text_TemplateExists, u"A template called \"%s\" already exists. Do you want to replace it?"},
     {Text_TemplateReadOnly, u"A read-only template called \"%s\" already exits. Please choose another name."},
@@ -74,49 +74,49 @@ constexpr Resources::Text texts[] = {
     {Text_Done, u"Finished: %s in %s"},
     {Text_DoneInPart, u"Stopped early: %s in %s"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP, popup = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::DialogControl typeControls[] = {
-    {u"STATIC", 0, u"Which type of file do you want to export?", visible, 10, 10, 340, 10},
-    {u"LISTBOX", Export_Types, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 10, 24, 340, 166},
+constexpr DWORD Visible = WS_VISIBLE, Tab = WS_VISIBLE | WS_TABSTOP, Popup = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::DialogControl TypeControls[] = {
+    {u"STATIC", 0, u"Which type of file do you want to export?", Visible, 10, 10, 340, 10},
+    {u"LISTBOX", Export_Types, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 10, 24, 340, 166},
 };
-constexpr Resources::DialogControl templateControls[] = {
+constexpr Resources::DialogControl TemplateControls[] = {
     {u"SysTreeView32", Export_Templates, u"",
-     tab | WS_BORDER | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 10, 10, 172, 162},
-    {u"BUTTON", Export_Customize, u"C&ustomize...", tab, 10, 176, 60, 14},
-    {u"BUTTON", Export_Delete, u"&Delete", tab, 74, 176, 50, 14},
-    {u"BUTTON", 0, u"Summary", visible | BS_GROUPBOX, 190, 8, 160, 126},
-    {u"STATIC", Export_Summary, u"", visible, 197, 24, 148, 106},
-    {u"STATIC", 0, u"Estimated file size:", visible, 190, 139, 74, 10},
-    {u"STATIC", Export_FileSize, u"", visible, 268, 139, 82, 10},
-    {u"STATIC", 0, u"Render &Quality:", visible, 190, 154, 74, 10},
-    {u"COMBOBOX", Export_Quality, u"", tab | CBS_DROPDOWNLIST, 268, 151, 82, 80},
-    {u"BUTTON", Export_SelectedRange, u"Export &selected range", tab | BS_AUTOCHECKBOX, 190, 168, 160, 11},
+     Tab | WS_BORDER | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 10, 10, 172, 162},
+    {u"BUTTON", Export_Customize, u"C&ustomize...", Tab, 10, 176, 60, 14},
+    {u"BUTTON", Export_Delete, u"&Delete", Tab, 74, 176, 50, 14},
+    {u"BUTTON", 0, u"Summary", Visible | BS_GROUPBOX, 190, 8, 160, 126},
+    {u"STATIC", Export_Summary, u"", Visible, 197, 24, 148, 106},
+    {u"STATIC", 0, u"Estimated file size:", Visible, 190, 139, 74, 10},
+    {u"STATIC", Export_FileSize, u"", Visible, 268, 139, 82, 10},
+    {u"STATIC", 0, u"Render &Quality:", Visible, 190, 154, 74, 10},
+    {u"COMBOBOX", Export_Quality, u"", Tab | CBS_DROPDOWNLIST, 268, 151, 82, 80},
+    {u"BUTTON", Export_SelectedRange, u"Export &selected range", Tab | BS_AUTOCHECKBOX, 190, 168, 160, 11},
     {u"BUTTON", Export_KeepFile, u"&Keep export file", WS_TABSTOP | BS_AUTOCHECKBOX, 190, 180, 160, 11},
 };
-constexpr Resources::DialogControl progressControls[] = {
-    {u"STATIC", Export_FileName, u"", visible | SS_NOPREFIX | SS_PATHELLIPSIS, 10, 10, 240, 10},
-    {u"msctls_progress32", Export_Progress, u"", visible, 10, 24, 240, 12},
-    {u"STATIC", Export_TimeLeft, u"", visible, 10, 42, 240, 10},
-    {u"BUTTON", Export_Pause, u"&Pause", tab, 146, 62, 50, 14},
-    {u"BUTTON", Export_ShowInFolder, u"&Show in Folder", tab, 126, 62, 70, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 200, 62, 50, 14},
+constexpr Resources::DialogControl ProgressControls[] = {
+    {u"STATIC", Export_FileName, u"", Visible | SS_NOPREFIX | SS_PATHELLIPSIS, 10, 10, 240, 10},
+    {u"msctls_progress32", Export_Progress, u"", Visible, 10, 24, 240, 12},
+    {u"STATIC", Export_TimeLeft, u"", Visible, 10, 42, 240, 10},
+    {u"BUTTON", Export_Pause, u"&Pause", Tab, 146, 62, 50, 14},
+    {u"BUTTON", Export_ShowInFolder, u"&Show in Folder", Tab, 126, 62, 70, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 200, 62, 50, 14},
 };
 // The dialog makes the rest, and puts all in their places.
-constexpr Resources::DialogControl customControls[] = {
-    {u"BUTTON", Export_VideoGroup, u"Video", visible | BS_GROUPBOX, 0, 0, 10, 10},
-    {u"BUTTON", Export_AudioGroup, u"Audio", visible | BS_GROUPBOX, 0, 0, 10, 10},
-    {u"BUTTON", Export_FileGroup, u"File", visible | BS_GROUPBOX, 0, 0, 10, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 0, 0, 50, 14},
+constexpr Resources::DialogControl CustomControls[] = {
+    {u"BUTTON", Export_VideoGroup, u"Video", Visible | BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_AudioGroup, u"Audio", Visible | BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_FileGroup, u"File", Visible | BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 0, 0, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {Dialog_FileType, u"File Type", WS_CHILD, 360, 194, typeControls},
-    {Dialog_Templates, u"Export Settings", WS_CHILD, 360, 194, templateControls},
-    {Dialog_Progress, u"Exporting", popup, 260, 84, progressControls},
-    {Dialog_CustomExport, u"Custom Export Settings", popup, 200, 100, customControls},
+constexpr Resources::Dialog Dialogs[] = {
+    {Dialog_FileType, u"File Type", WS_CHILD, 360, 194, TypeControls},
+    {Dialog_Templates, u"Export Settings", WS_CHILD, 360, 194, TemplateControls},
+    {Dialog_Progress, u"Exporting", Popup, 260, 84, ProgressControls},
+    {Dialog_CustomExport, u"Custom Export Settings", Popup, 200, 100, CustomControls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace

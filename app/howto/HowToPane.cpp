@@ -18,13 +18,13 @@ constexpr int Margin = 3;
 enum : UINT { ForwardId = 100, BackId, HomeId, TasksId, BarId = 200, ViewId = 9999 };
 
 enum Picture : UINT { BackPicture = 124, ForwardPicture, HomePicture, TasksPicture = 42700 };
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, BackPicture, "app/howto/back.png"},
     {Resources::Picture::Png, ForwardPicture, "app/howto/forward.png"},
     {Resources::Picture::Png, HomePicture, "app/howto/home.png"},
     {Resources::Picture::Png, TasksPicture, "app/howto/tasks.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace
 
@@ -84,11 +84,11 @@ void CHowToCtrl::Show(const CString& page) {
 }
 
 void CHowToCtrl::View::OnLink(const CString& link) {
-    constexpr std::u16string_view step = u"do:";
-    if (!link.View().starts_with(step)) {
+    constexpr std::u16string_view Step = u"do:";
+    if (!link.View().starts_with(Step)) {
         ShellOpen(link);
     } else if (AfxGetMainWnd()->IsWindowEnabled()) { // not from the help, beside an open dialog
-        RunHowToScript(link.Mid(static_cast<int>(step.size())));
+        RunHowToScript(link.Mid(static_cast<int>(Step.size())));
     }
 }
 
@@ -101,8 +101,8 @@ END_MESSAGE_MAP()
 HowToPane::HowToPane(CFrameWnd* frame) : TopLevelPane(frame, Pane_HowTo, IDS_HOWTO_TITLE) {}
 
 int HowToPane::OnCreate(CREATESTRUCTW* create) {
-    constexpr UINT pagesId = 100;
-    return TopLevelPane::OnCreate(create) == 0 && m_pages.Create(this, pagesId) ? 0 : -1;
+    constexpr UINT PagesId = 100;
+    return TopLevelPane::OnCreate(create) == 0 && m_pages.Create(this, PagesId) ? 0 : -1;
 }
 
 void HowToPane::OnSize(UINT type, int width, int height) {

@@ -17,8 +17,8 @@
 namespace {
 
 void ShowHighlight(const CRect& screenRect) {
-    constexpr UINT interval = 400;
-    new OUIHighlightWnd(screenRect, interval); // ends by itself
+    constexpr UINT Interval = 400;
+    new OUIHighlightWnd(screenRect, Interval); // ends by itself
 }
 void ShowHighlight(const CWnd& window) {
     CRect rect;
@@ -71,7 +71,7 @@ void ShowPaneAsItIs() {
     ShowHighlight(*GetPaneManager().FindPane(pane));
 }
 
-constexpr HowToStep buttons[] = {
+constexpr HowToStep Buttons[] = {
     {u"INSERT TEXT", ShowStoryboardButton<ID_INSERT_TEXT>},
     {u"SELECT ALL CLIPS", ShowStoryboardButton<ID_EDIT_SELECT_ALL>},
     {u"SELECT ALL TRANSITIONS", ShowStoryboardButton<ID_EDIT_SELECT_ALL>},
@@ -103,7 +103,7 @@ void ShowContextBar() {
     ShowHighlight(*FindToolBar(IsStoryboardMode() ? IDW_STORYBOARD_CONTEXT : IDW_TIMELINE_CONTEXT));
 }
 
-constexpr HowToStep toolBars[] = {
+constexpr HowToStep ToolBars[] = {
     {u"STANDARD", ShowToolBar<IDW_STANDARD_BAR>},
     {u"TASKS", ShowToolBar<IDW_TASKS_BAR>},
     {u"PLAYBACK", [] { ShowHighlight(GetPreviewPane()->GetToolsRect() | GetPreviewPane()->GetViewCommandsRect()); }},
@@ -136,7 +136,7 @@ void ShowStoryboardControl() {
     }
 }
 
-constexpr HowToStep panes[] = {
+constexpr HowToStep Panes[] = {
     {u"STORYBOARD", ShowStoryboardControl},
     {u"MEDIA", ShowPane<Pane_Media>},
     {u"GALLERIES", ShowPane<Pane_Galleries>},
@@ -149,9 +149,9 @@ constexpr HowToStep panes[] = {
 
 } // namespace
 
-constexpr std::span<const HowToStep> HowToShowButton = buttons;
-constexpr std::span<const HowToStep> HowToShowToolbar = toolBars;
-constexpr std::span<const HowToStep> HowToShowPane = panes;
+constexpr std::span<const HowToStep> HowToShowButton = Buttons;
+constexpr std::span<const HowToStep> HowToShowToolbar = ToolBars;
+constexpr std::span<const HowToStep> HowToShowPane = Panes;
 
 bool CanRunContextCommand(UINT command) {
     const OUIToolBarButton* const button = FindToolBarButton(command);

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_HOWTO_CLIP, u"Clip"},
     {IDS_HOWTO_TITLE, u"How To"},
     {IDS_HOWTO_BACK, u"Back"},
@@ -18,6 +18,6 @@ constexpr Resources::Text texts[] = {
      u"Add some clips to the storyboard or timeline, and then click the button or text in the How To pane"},
     {IDS_HELP_TITLE, u"Kestrava Help"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
 
 struct RemovableImportState {
     RemovableDevice device;
@@ -30,7 +30,7 @@ struct RemovableImportState {
 // --- The device ------------------------------------------------------------------------------------------------------
 namespace Devices {
 enum Control : UINT { Template = 1145, ListId = 1137, BrowseId = 1143, FolderId, ShowAllId = 1146 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF,
      u"The following removable devices have been found.  Select which device you would like to download media from.",
      WS_VISIBLE, 7, 7, 366, 18},
@@ -41,11 +41,11 @@ constexpr Resources::DialogControl controls[] = {
      WS_VISIBLE, 7, 29, 366, 26},
     {u"STATIC", 0xFFFF, u"When you are finished, click Next to proceed.", WS_VISIBLE, 7, 59, 366, 10},
     {u"STATIC", 0xFFFF, u"&Devices:", WS_VISIBLE, 7, 82, 40, 8},
-    {u"COMBOBOX", ListId, u"", tab | CBS_DROPDOWNLIST, 50, 79, 250, 100},
-    {u"BUTTON", ShowAllId, u"&Show non-removable storage devices", tab | BS_AUTOCHECKBOX, 50, 98, 250, 10},
+    {u"COMBOBOX", ListId, u"", Tab | CBS_DROPDOWNLIST, 50, 79, 250, 100},
+    {u"BUTTON", ShowAllId, u"&Show non-removable storage devices", Tab | BS_AUTOCHECKBOX, 50, 98, 250, 10},
     {u"STATIC", 0xFFFF, u"&Folder:", WS_VISIBLE, 7, 120, 40, 8},
     {u"EDIT", FolderId, u"", WS_VISIBLE | WS_BORDER | WS_DISABLED | ES_AUTOHSCROLL, 50, 117, 250, 14},
-    {u"BUTTON", BrowseId, u"&Browse...", tab, 306, 117, 60, 14},
+    {u"BUTTON", BrowseId, u"&Browse...", Tab, 306, 117, 60, 14},
 };
 } // namespace Devices
 
@@ -192,27 +192,27 @@ enum Control : UINT {
     AddId
 };
 constexpr CRect GalleryPlace(7, 84, 373, 186);
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF,
      u"Select the media you wish to download from the list below, and where on your computer you wish to download to.  "
      u"You can also choose to create subfolders within the chosen download location of the media item's modified date.",
      WS_VISIBLE, 7, 7, 366, 26},
     {u"STATIC", 0xFFFF, u"When you are done, click Finish to begin the download.", WS_VISIBLE, 7, 36, 366, 10},
     {u"STATIC", 0xFFFF, u"&Destination:", WS_VISIBLE, 7, 53, 46, 8},
-    {u"EDIT", FolderId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 56, 50, 286, 14},
-    {u"BUTTON", BrowseId, u"...", tab, 348, 50, 25, 14},
-    {u"BUTTON", ByDateId, u"&Create subfolders of media modified date", tab | BS_AUTOCHECKBOX, 56, 69, 286, 10},
-    {u"BUTTON", SelectAllId, u"Select &All", tab, 7, 190, 60, 14},
-    {u"BUTTON", SelectNoneId, u"Select &None", tab, 71, 190, 60, 14},
-    {u"BUTTON", AddId, u"Automatically add downloaded media to the &Media Pane", tab | BS_AUTOCHECKBOX, 140, 192, 230,
+    {u"EDIT", FolderId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 56, 50, 286, 14},
+    {u"BUTTON", BrowseId, u"...", Tab, 348, 50, 25, 14},
+    {u"BUTTON", ByDateId, u"&Create subfolders of media modified date", Tab | BS_AUTOCHECKBOX, 56, 69, 286, 10},
+    {u"BUTTON", SelectAllId, u"Select &All", Tab, 7, 190, 60, 14},
+    {u"BUTTON", SelectNoneId, u"Select &None", Tab, 71, 190, 60, 14},
+    {u"BUTTON", AddId, u"Automatically add downloaded media to the &Media Pane", Tab | BS_AUTOCHECKBOX, 140, 192, 230,
      10},
 };
 } // namespace Media
 
 constexpr UINT VideoPicture = 41501, PhotoPicture = 41502;
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
                                            {Resources::Picture::Png, PhotoPicture, "app/import/photo.png"}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 // Of a file that is only fetched when it is read: its name must do.
 class CRemoteFileCell : public GalleryCell {
@@ -347,11 +347,11 @@ ON_COMMAND(Media::SelectAllId, OnSelectAll)
 ON_COMMAND(Media::SelectNoneId, OnSelectNone)
 END_MESSAGE_MAP()
 
-constexpr Resources::Dialog dialogs[] = {
-    {Devices::Template, u"Choose removable device", WS_CHILD, 380, 205, Devices::controls},
-    {Media::Template, u"Choose media to download", WS_CHILD, 380, 211, Media::controls},
+constexpr Resources::Dialog Dialogs[] = {
+    {Devices::Template, u"Choose removable device", WS_CHILD, 380, 205, Devices::Controls},
+    {Media::Template, u"Choose media to download", WS_CHILD, 380, 211, Media::Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

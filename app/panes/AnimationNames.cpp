@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_TEXT_FLY, u"Fly"},
     {IDS_TEXT_SLIDE, u"Slide"},
     {IDS_TEXT_SPIN, u"Spin"},
@@ -20,6 +20,6 @@ constexpr Resources::Text texts[] = {
     {IDS_TEXT_MOTION_BLUR, u"Motion Blur"},
     {IDS_TEXT_GLOW, u"Glow"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

@@ -28,10 +28,10 @@ constexpr UINT ChooserId = 100;
 
 constexpr UINT AddCaption = 634;
 constexpr UINT WasDamaged = 667;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {AddCaption, u"Add to Gallery"},
     {WasDamaged, u"The %s gallery was damaged. \nIt has been reset to its default state. "}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 PresetFolder Store(const Folder& folder, const CString& label) {
     PresetFolder stored{label};
@@ -64,7 +64,7 @@ public:
 
     Timeline::Visit_Result VisitOwnable(Timeline::COwnable* attribute) override { return Offer(*attribute); }
     Timeline::Visit_Result VisitSource(Timeline::CSource* clip) override {
-        Timeline::CTransition& transition = *clip->GetTransition(false);
+        Timeline::CTransition& transition = *clip->GetInTransition();
         Offer(*clip);
         return transition.GetDuration() != 0 ? Offer(transition) : Timeline::Visit_Continue; // or it would begin black
     }
@@ -91,7 +91,7 @@ void MakeTransitions(const Selection& selected) {
         transitions = *chosen;
     } else if (const auto* const clips = dynamic_cast<const SourceSelection*>(&selected)) {
         for (Timeline::CSource* const clip : *clips) {
-            transitions.Add(clip->GetTransition(false));
+            transitions.Add(clip->GetInTransition());
         }
     }
     Storyboard::MakeOverlaps(transitions);

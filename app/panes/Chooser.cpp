@@ -24,8 +24,8 @@ constexpr int HalfSplitter = 3;
 constexpr const char16_t* SplitterSetting = u"Category Dlg Splitter";
 
 constexpr UINT PresetsHeading = 859;
-constexpr Resources::Text texts[] = {{PresetsHeading, u"Presets"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{PresetsHeading, u"Presets"}};
+const Resources::Add addTexts(Texts);
 
 // The one without a name. Where the user has got only presets with names, the first of those.
 const Cell* FindDefaultPreset(const Folder& category) {

@@ -19,21 +19,21 @@ constexpr const char16_t* HeightSetting = u"Chooser Dlg Height";
 constexpr CSize LeastSize(340, 320);
 
 enum : UINT { ChooseEffect = 522, ChooseEnvelope = 576, ChooseAnimation = 820, ChooseTransition = 919 };
-constexpr Resources::Text texts[] = {{ChooseEffect, u"Choose Effect"},
+constexpr Resources::Text Texts[] = {{ChooseEffect, u"Choose Effect"},
                                      {ChooseEnvelope, u"Choose Envelope"},
                                      {ChooseAnimation, u"Choose Animation"},
                                      {ChooseTransition, u"Choose Transition"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", IDOK, u"&OK", button | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
-    {u"BUTTON", IDCANCEL, u"&Cancel", button, 0, 0, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", button, 0, 0, 50, 14},
+constexpr DWORD Button = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", IDOK, u"&OK", Button | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
+    {u"BUTTON", IDCANCEL, u"&Cancel", Button, 0, 0, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Button, 0, 0, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, 268, 150, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, 268, 150, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 CategoryPane* FindGallery(PaneId id) {
     return GetGalleriesPane()->FindGallery(id);

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_GAMMA, u"Gamma"},
     {IDS_COLOUR_BALANCE, u"Colour Balance"},
     {IDS_UNSHARP_MASK, u"Unsharp Mask"},
@@ -29,9 +29,9 @@ constexpr Resources::Text texts[] = {
     {IDS_GRADIENT_MAP, u"Gradient Map"},
     {IDS_LEVELS, u"Levels"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr Resources::Text audioTexts[] = {
+constexpr Resources::Text AudioTexts[] = {
     {IDS_HIGH_PASS, u"High Pass"},
     {IDS_FILL_LEFT, u"Fill Left"},
     {IDS_FILL_RIGHT, u"Fill Right"},
@@ -48,6 +48,6 @@ constexpr Resources::Text audioTexts[] = {
     {IDS_BAND_REJECT, u"Band Reject"},
     {IDS_INVERT_PHASE, u"Invert Phase"},
 };
-const Resources::Add addAudioTexts(audioTexts);
+const Resources::Add addAudioTexts(AudioTexts);
 
 } // namespace

@@ -95,24 +95,24 @@ std::vector<Preset> CreatePanPresets() {
 }
 
 std::vector<Preset> CreateCropPresets() {
-    constexpr double close = 0.5;
+    constexpr double Close = 0.5;
     return CreatePresets<CCropEnvelope, Params>({
-        {ListText(u"Zoom In"), {{Start, Crop(1)}, {End, Crop(close)}}},
-        {ListText(u"Zoom Out"), {{Start, Crop(close)}, {End, Crop(1)}}},
-        {ListText(u"Pan Left"), {{Start, Crop(close, 1)}, {End, Crop(close, 0)}}},
-        {ListText(u"Pan Right"), {{Start, Crop(close, 0)}, {End, Crop(close, 1)}}},
+        {ListText(u"Zoom In"), {{Start, Crop(1)}, {End, Crop(Close)}}},
+        {ListText(u"Zoom Out"), {{Start, Crop(Close)}, {End, Crop(1)}}},
+        {ListText(u"Pan Left"), {{Start, Crop(Close, 1)}, {End, Crop(Close, 0)}}},
+        {ListText(u"Pan Right"), {{Start, Crop(Close, 0)}, {End, Crop(Close, 1)}}},
     });
 }
 
 std::vector<Preset> CreateMotionPresets() {
-    constexpr double small = 0.35, aside = 0.28;
-    constexpr KeyInterpolation smooth = KeyInterpolation_CubicSmooth;
+    constexpr double Small = 0.35, Aside = 0.28;
+    constexpr KeyInterpolation Smooth = KeyInterpolation_CubicSmooth;
     return CreatePresets<CMotionEnvelope, Params>({
-        {ListText(u"Top Left"), {{Start, Motion(small, -aside, -aside)}}},
-        {ListText(u"Top Right"), {{Start, Motion(small, aside, -aside)}}},
-        {ListText(u"Bottom Left"), {{Start, Motion(small, -aside, aside)}}},
-        {ListText(u"Bottom Right"), {{Start, Motion(small, aside, aside)}}},
-        {ListText(u"Slide In"), {{Start, Motion(1, -1)}, {AfterStart, Motion(1)}}, smooth},
-        {ListText(u"Spin In"), {{Start, Motion(0.2, 0, 0, -1)}, {AfterStart, Motion(1)}}, smooth},
+        {ListText(u"Top Left"), {{Start, Motion(Small, -Aside, -Aside)}}},
+        {ListText(u"Top Right"), {{Start, Motion(Small, Aside, -Aside)}}},
+        {ListText(u"Bottom Left"), {{Start, Motion(Small, -Aside, Aside)}}},
+        {ListText(u"Bottom Right"), {{Start, Motion(Small, Aside, Aside)}}},
+        {ListText(u"Slide In"), {{Start, Motion(1, -1)}, {AfterStart, Motion(1)}}, Smooth},
+        {ListText(u"Spin In"), {{Start, Motion(0.2, 0, 0, -1)}, {AfterStart, Motion(1)}}, Smooth},
     });
 }

@@ -31,13 +31,13 @@ namespace {
 constexpr UINT VideoPicture = 233;
 constexpr UINT UnreadablePicture = 235;
 constexpr UINT CodecBadge = 1031;
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
     {Resources::Picture::Png, GalleryCell::AudioPicture, "app/panes/media-audio.png"},
     {Resources::Picture::Png, UnreadablePicture, "app/panes/media-unreadable.png"},
     {Resources::Picture::Png, CodecBadge, "app/panes/media-codec.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 constexpr int LongestWait = 1000; // for a file that is put on the timeline before it is known
 
@@ -132,7 +132,7 @@ void CFileCell::RestartIfChanged() {
 std::optional<FILETIME> CFileCell::GetReadTime() const {
     return m_streams           ? std::optional(m_streams->GetModifiedTime())
            : m_state == Failed ? std::nullopt
-                               : std::optional(MediaWatch::unread);
+                               : std::optional(MediaWatch::Unread);
 }
 
 void CFileCell::StartProbing(CWnd& gallery) {
@@ -295,8 +295,8 @@ void CFileCell::DrawIcon(CDC& dc, const CRect& rect) {
         DrawPicture(dc, GetPlaceholder(), rect);
     }
     if (NeedsCodec() && !GetGallery().IsPreviewing(*this)) {
-        constexpr CSize badge(16, 16);
-        DrawPicture(dc, CodecBadge, CRect(rect.TopLeft(), badge));
+        constexpr CSize Badge(16, 16);
+        DrawPicture(dc, CodecBadge, CRect(rect.TopLeft(), Badge));
     }
 }
 
@@ -348,9 +348,9 @@ std::optional<Preview> CFileCell::BuildPreview(const PreviewTarget& target) {
     }
     std::optional<CVideoStreamInfo> format;
     if (video) { // no larger than it is shown
-        constexpr CSize largest(200, 150);
+        constexpr CSize Largest(200, 150);
         const CSize size = MakeUpright(*video).GetDIBFormat().GetSquarePixelSize();
-        format = GetPreviewFormat(MediaPreviewPlayer::Fit(largest, double(size.cx) / size.cy).Size());
+        format = GetPreviewFormat(MediaPreviewPlayer::Fit(Largest, double(size.cx) / size.cy).Size());
         format->SetFrameRate(video->GetFrameRate());
     }
     if (!target.SetFormats(audio.get(), format ? &*format : nullptr)) {

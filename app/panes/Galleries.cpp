@@ -25,11 +25,11 @@ enum : UINT {
     AnimationsTitle = 939,
     AudioEffectsTitle = 999,
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {VideoEffectsTitle, u"Video Effects"}, {TransitionsTitle, u"Transitions"},    {EnvelopesTitle, u"Envelopes"},
     {AnimationsTitle, u"Animations"},      {AudioEffectsTitle, u"Audio Effects"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 // A category: one class of the engine with its first settings.
 struct Row {
@@ -43,7 +43,7 @@ struct Row {
 };
 using Rows = std::initializer_list<Row>;
 
-constexpr Rows transitions = {
+constexpr Rows Transitions = {
     {IDS_CROSS_FADE, u"XFadeTransition", "CXFadeParams", "", 1058},
     {IDS_LINEAR_WIPE, u"LinearWipeTransition", "CLinearWipeParams", "CLinearWipeDlg", 1063},
     {IDS_CLOCK_WIPE, u"ClockWipeTransition", "CClockWipeParams", "CClockWipeDlg", 1055},
@@ -68,7 +68,7 @@ constexpr Rows transitions = {
     {IDS_3D_FLIP, u"FlipTransition", "CFlipParams", "CFlipDlg", 1060, 0.25},
     {IDS_3D_PAGE_ROLL, u"PageRollTransition", "CPageRollParams", "CPageRollDlg", 1064},
 };
-constexpr Rows videoEffects = {
+constexpr Rows VideoEffects = {
     {IDS_INVERT, u"InvertEffect", "CInvertParams", "CInvertDlg"},
     {IDS_THRESHOLD, u"ThresholdEffect", "CThresholdParams", "CThresholdDlg"},
     {IDS_GAMMA, u"GammaEffect", "CLevelsParams", "CGammaDlg"},
@@ -94,7 +94,7 @@ constexpr Rows videoEffects = {
     {IDS_NOISE, u"NoiseEffect", "CNoiseParams", "CNoiseDlg"},
     {IDS_OLD_FILM, u"OldFilmEffect", "COldFilmParams", "COldFilmDlg"},
 };
-constexpr Rows audioEffects = {
+constexpr Rows AudioEffects = {
     {IDS_CHANNEL_VOLUME, u"ChannelVolumeEffect", "CChannelVolumeParams", "CChannelVolumeDlg"},
     {IDS_LOW_PASS, u"LowPassEffect", "CLowPassParams", "CLowPassDlg"},
     {IDS_HIGH_PASS, u"HighPassEffect", "CHighPassParams", "CHighPassDlg"},
@@ -111,7 +111,7 @@ constexpr Rows audioEffects = {
     {IDS_EXPANDER, u"ExpanderEffect", "CExpanderParams", "CExpanderDlg"},
     {IDS_REVERB, u"ReverbEffect", "CReverbParams", "CReverbDlg"},
 };
-constexpr Rows animations = {
+constexpr Rows Animations = {
     {IDS_TEXT_FLY, u"TextFlyAnimation", "CTextFlyParams", "CTextFlyDlg"},
     {IDS_TEXT_ZOOM_AND_FADE, u"TextZoomFadeAnimation", "CTextZoomFadeParams", "CTextZoomFadeDlg"},
     {IDS_TEXT_SLIDE, u"TextSlideAnimation", "CTextSlideParams", "CTextSlideDlg"},
@@ -133,7 +133,7 @@ constexpr Rows animations = {
 void CheckNames(const Row& row, const CKeyframeEnvelope* settings) {
     const bool hasDialog = !*row.dialogClass || CRuntimeClass::FromName(row.dialogClass);
     if (!settings || !hasDialog) {
-        std::fprintf(stderr, "The galleries name the class %s, which there is not.\n",
+        std::fprintf(stderr, "The galleries name the class %s, which is not there or not entered (ENTER...).\n",
                      settings ? row.dialogClass : row.paramsClass);
         std::abort();
     }
@@ -174,7 +174,7 @@ private:
 class TransitionsPane : public ParamsPane<CCompositorParams> {
 public:
     explicit TransitionsPane(CFrameWnd* frame)
-        : ParamsPane(frame, Pane_Transitions, TransitionsTitle, 2, u"Transitions", transitions) {}
+        : ParamsPane(frame, Pane_Transitions, TransitionsTitle, 2, u"Transitions", Transitions) {}
 
 private:
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
@@ -186,7 +186,7 @@ private:
 class EffectsPane : public ParamsPane<CParams> {
 public:
     explicit EffectsPane(CFrameWnd* frame)
-        : ParamsPane(frame, Pane_Effects, VideoEffectsTitle, 3, u"Effects", videoEffects) {}
+        : ParamsPane(frame, Pane_Effects, VideoEffectsTitle, 3, u"Effects", VideoEffects) {}
 
 private:
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
@@ -198,7 +198,7 @@ private:
 class AudioEffectsPane : public ParamsPane<CAudioEffectParams> {
 public:
     explicit AudioEffectsPane(CFrameWnd* frame)
-        : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {
+        : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", AudioEffects) {
         AddNewCategories();
     }
 
@@ -237,7 +237,7 @@ private:
 class AnimationsPane : public ParamsPane<Animators::CTextAnimatorParams> {
 public:
     explicit AnimationsPane(CFrameWnd* frame)
-        : ParamsPane(frame, Pane_Animations, AnimationsTitle, 12, u"Animations", animations) {}
+        : ParamsPane(frame, Pane_Animations, AnimationsTitle, 12, u"Animations", Animations) {}
 
 private:
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
@@ -263,8 +263,8 @@ public:
 private:
     template<class Envelope>
     void Add(std::vector<Preset> presets) {
-        constexpr double early = 0.25; // what moves is under way then
-        AddCategory({Envelope().GetStoredName(), std::make_unique<Envelope>(), false, early, std::move(presets)});
+        constexpr double Early = 0.25; // what moves is under way then
+        AddCategory({Envelope().GetStoredName(), std::make_unique<Envelope>(), false, Early, std::move(presets)});
     }
 
     std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,

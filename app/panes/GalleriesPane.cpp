@@ -8,8 +8,8 @@
 namespace {
 
 constexpr UINT Title = 740;
-constexpr Resources::Text texts[] = {{Title, u"Galleries"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{Title, u"Galleries"}};
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

@@ -9,8 +9,8 @@
 namespace {
 
 constexpr UINT SearchCue = 41'602;
-constexpr Resources::Text texts[] = {{SearchCue, u"Search"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{SearchCue, u"Search"}};
+const Resources::Add addTexts(Texts);
 
 } // namespace
 
@@ -48,7 +48,11 @@ bool GallerySearch::TranslateKey(MSG* message, GalleryWnd& gallery) {
     }
     const auto key = static_cast<UINT>(message->wParam);
     if (key == VK_TAB && GetKeyState(VK_CONTROL) >= 0) { // from one to the other
-        GetFocus() == this ? gallery.SetFocus() : SetFocus();
+        if (GetFocus() == this) {
+            gallery.SetFocus();
+        } else {
+            SetFocus();
+        }
         return true;
     }
     if (GetFocus() != this) {

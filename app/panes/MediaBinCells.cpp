@@ -38,7 +38,11 @@ std::unique_ptr<CAudioStreamInfo> CMediaBinFileCell::GetAudioStreamInfo(int* str
 void CMediaBinFileCell::SetItem(const CMediaItem& item) {
     const bool isOtherFile = item.GetPath() != m_item.GetPath();
     m_item = item;
-    isOtherFile ? Restart() : RefreshPoster();
+    if (isOtherFile) {
+        Restart();
+    } else {
+        RefreshPoster();
+    }
 }
 
 // --- Made pictures and titles ----------------------------------------------------------------------------------------

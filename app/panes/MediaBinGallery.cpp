@@ -47,15 +47,15 @@ constexpr char16_t LibraryFile[] = u"Library";
 
 constexpr UINT MediaKeys = 424;
 using Resources::Accelerator;
-constexpr Accelerator keys[] = {
+constexpr Accelerator Keys[] = {
     {Accelerator::Control, 'X', ID_MEDIA_CUT},       {Accelerator::Shift, VK_DELETE, ID_MEDIA_CUT},
     {Accelerator::Control, 'C', ID_EDIT_COPY},       {Accelerator::Control, VK_INSERT, ID_EDIT_COPY},
     {Accelerator::Control, 'V', ID_EDIT_PASTE},      {Accelerator::Shift, VK_INSERT, ID_EDIT_PASTE},
     {Accelerator::None, VK_DELETE, ID_MEDIA_REMOVE}, {Accelerator::None, VK_F1 + 1, ID_ITEM_RENAME},
     {Accelerator::Control, 'A', ID_EDIT_SELECT_ALL},
 };
-constexpr Resources::Accelerators tables[] = {{MediaKeys, keys}};
-const Resources::Add addKeys(tables);
+constexpr Resources::Accelerators Tables[] = {{MediaKeys, Keys}};
+const Resources::Add addKeys(Tables);
 
 UINT GetMediaClipboardFormat() {
     static const UINT format = RegisterClipboardFormatW(OCVersionString::Expand(u"KV%=MajorVersion%Basket"));
@@ -142,24 +142,24 @@ void CMediaBinGallery::OnHint(HintObject& hint) {
 void CMediaBinGallery::OnPaintBackground(CDC& dc, const CRect& rect) {
     CMediaGallery::OnPaintBackground(dc, rect);
     if (GetRootFolder().IsEmpty()) {
-        constexpr UINT format = DT_CENTER | DT_WORDBREAK;
-        constexpr int gap = 4;
+        constexpr UINT Format = DT_CENTER | DT_WORDBREAK;
+        constexpr int Gap = 4;
         const CString add = LoadResourceString(IDS_EMPTY_MEDIA_BIN), drop = LoadResourceString(IDS_DROP_FILES_HERE);
         CRect place = rect;
         place.DeflateRect(10, 0);
         const auto heightOf = [&](const CString& text) {
             CRect needed = place;
-            return dc.DrawText(text, &needed, format | DT_CALCRECT);
+            return dc.DrawText(text, &needed, Format | DT_CALCRECT);
         };
         const int dropHeight = heightOf(drop);
         dc.SetTextColor(RGB(128, 128, 128));
         CFont* const usual = dc.SelectObject(&OCBoldGuiFont::Instance());
         const int addHeight = heightOf(add);
-        place.top += std::max(0, (place.Height() - addHeight - gap - dropHeight) / 2);
-        dc.DrawText(add, &place, format);
+        place.top += std::max(0, (place.Height() - addHeight - Gap - dropHeight) / 2);
+        dc.DrawText(add, &place, Format);
         dc.SelectObject(usual);
-        place.top += addHeight + gap;
-        dc.DrawText(drop, &place, format);
+        place.top += addHeight + Gap;
+        dc.DrawText(drop, &place, Format);
     }
 }
 
@@ -631,6 +631,10 @@ void CMediaBinGallery::OnAddToOther() {
     CMediaBinGallery& other = m_library ? pane.GetMediaBinGallery() : pane.GetLibraryGallery();
     CMediaFolder copied;
     StoreSelection(copied);
-    m_library ? pane.ShowMediaBin() : pane.ShowLibrary();
+    if (m_library) {
+        pane.ShowMediaBin();
+    } else {
+        pane.ShowLibrary();
+    }
     other.AddToFolder(MediaBinItems::FromStored(copied), other.GetRootFolder());
 }

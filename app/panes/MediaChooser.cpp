@@ -38,9 +38,9 @@ constexpr const char16_t* ListSetting = u"Media As List";
 constexpr int Gap = 2; // above and below the row of buttons
 
 constexpr UINT StartPictures = 108;
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"},
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"},
                                            {Resources::Picture::Png, StartPictures, "app/panes/starts.png"}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 enum Image { ScenesImage, ViewStyleImage, FindCodecImage, RotateLeftImage, RotateRightImage, TrimImage, AddImage };
 
 } // namespace

@@ -39,10 +39,10 @@ CString DescribeStreams(const CVideoStreamInfo* video, const CAudioStreamInfo* a
                     video->IsVariableRate() ? Translated(u"Variable") : FormatText(u"%.4f", video->GetFrameRate()));
         }
         addLine(ListText(u"Pixel aspect ratio"), FormatText(u"%.4f", frame.GetPixelAspectRatio()));
-        constexpr const char16_t* orders[] = {ListText(u"Progressive"), ListText(u"Top first"),
+        constexpr const char16_t* Orders[] = {ListText(u"Progressive"), ListText(u"Top first"),
                                               ListText(u"Bottom first")};
-        if (const int order = video->GetInterlacingType(); !video->IsStatic() && order < std::ssize(orders)) {
-            addLine(ListText(u"Interlace"), Translated(orders[order]));
+        if (const int order = video->GetInterlacingType(); !video->IsStatic() && order < std::ssize(Orders)) {
+            addLine(ListText(u"Interlace"), Translated(Orders[order]));
         }
     }
     if (video && audio) {
@@ -80,7 +80,11 @@ public:
     }
     void PlayOrPause() {
         if (m_playing) {
-            GetMediaPreviewPlayer()->IsPlaying() ? GetMediaPreviewPlayer()->Pause() : GetMediaPreviewPlayer()->Play();
+            if (GetMediaPreviewPlayer()->IsPlaying()) {
+                GetMediaPreviewPlayer()->Pause();
+            } else {
+                GetMediaPreviewPlayer()->Play();
+            }
         }
     }
     void Seek(double position) {

@@ -63,7 +63,11 @@ void MediaPane::TakeFocus() {
     GetActiveGallery().SetFocus();
 }
 void MediaPane::ShowNextTab(int) {
-    &GetActiveGallery() == &GetMediaBinGallery() ? ShowLibrary() : ShowMediaBin();
+    if (&GetActiveGallery() == &GetMediaBinGallery()) {
+        ShowLibrary();
+    } else {
+        ShowMediaBin();
+    }
 }
 
 void MediaPane::NotifyIndexed(const CString& path, bool success) {

@@ -30,14 +30,14 @@ enum : UINT {
     SampleTitle = 762,
     EnvelopeHint = 20'260,
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {TransitionHint, u"Add transition; Drag onto an existing transition or a clip end"},
     {EffectHint, u"Add effect; Drag onto a video clip or header"},
     {AnimationHint, u"Add animation; Drag onto an existing animation or a clip end"},
     {SampleTitle, u"%=ProductName%\n%=VersionName%"},
     {EnvelopeHint, u"Replace envelope; Drag onto a clip or header"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr int LongestWait = 30'000; // for a sample
 const CTRange PreviewRange(CTPos(Seconds(0)), CTPos(Seconds(3)));
@@ -104,7 +104,7 @@ std::optional<Preview> TransitionCell::BuildPreview(const PreviewTarget& target)
     std::unique_ptr<CTransition> transition = m_object->Clone();
     transition->SetDuration(PreviewRange.Size());
     to->SetTransition(std::move(transition), false);
-    to->GetTransition(false)->GetEnvelope()->FitToOwner();
+    to->GetInTransition()->GetEnvelope()->FitToOwner();
     return PreviewClips(target, {from.get(), to.get()});
 }
 
@@ -115,9 +115,9 @@ UINT AnimationCell::GetDragHintId() const {
 
 // A title that comes in the first half of the time and goes in the second.
 std::optional<Preview> AnimationCell::BuildPreview(const PreviewTarget& target) {
-    constexpr int points = 100;
+    constexpr int Points = 100;
     const CTDur half(Seconds(5));
-    CVideoProcSource title(*CreateTextEnvelope(OCVersionString::Expand(LoadResourceString(SampleTitle)), points));
+    CVideoProcSource title(*CreateTextEnvelope(OCVersionString::Expand(LoadResourceString(SampleTitle)), Points));
     title.SetClipRange({CTPos(0), CTPos(half + half)});
     const bool comesAndGoes = m_object->GetPlace() != EndAttribute::Everywhere;
     for (const bool out : {false, true}) {

@@ -36,50 +36,50 @@ enum Control : UINT {
 };
 
 constexpr UINT Label = 0xFFFF;
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP, shown = WS_VISIBLE | WS_BORDER | ES_READONLY | ES_AUTOHSCROLL;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP, Shown = WS_VISIBLE | WS_BORDER | ES_READONLY | ES_AUTOHSCROLL;
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", Label, u"General", WS_VISIBLE | BS_GROUPBOX, 7, 5, 316, 49},
     {u"STATIC", Label, u"Path", WS_VISIBLE, 14, 20, 50, 8},
-    {u"EDIT", PathId, u"", shown, 66, 17, 226, 14},
-    {u"BUTTON", ReplaceId, u"...", tab, 296, 17, 20, 14},
+    {u"EDIT", PathId, u"", Shown, 66, 17, 226, 14},
+    {u"BUTTON", ReplaceId, u"...", Tab, 296, 17, 20, 14},
     {u"STATIC", Label, u"Last Modified", WS_VISIBLE, 14, 37, 50, 8},
-    {u"EDIT", ModifiedId, u"", shown, 66, 34, 100, 14},
+    {u"EDIT", ModifiedId, u"", Shown, 66, 34, 100, 14},
     {u"STATIC", Label, u"File Size", WS_VISIBLE, 185, 37, 48, 8},
-    {u"EDIT", FileSizeId, u"", shown, 235, 34, 81, 14},
+    {u"EDIT", FileSizeId, u"", Shown, 235, 34, 81, 14},
 
     {u"BUTTON", Label, u"", WS_VISIBLE | BS_GROUPBOX, 7, 70, 166, 76},
-    {u"BUTTON", UseVideoId, u"Video", tab | BS_3STATE, 7, 58, 60, 10},
+    {u"BUTTON", UseVideoId, u"Video", Tab | BS_3STATE, 7, 58, 60, 10},
     {u"STATIC", Label, u"Frame Size", WS_VISIBLE, 14, 78, 50, 8},
-    {u"EDIT", FrameSizeId, u"", shown, 66, 75, 100, 14},
+    {u"EDIT", FrameSizeId, u"", Shown, 66, 75, 100, 14},
     {u"STATIC", Label, u"Frame Rate", WS_VISIBLE, 14, 95, 50, 8},
-    {u"COMBOBOX", FrameRateId, u"", tab | CBS_DROPDOWN, 66, 92, 100, 100},
+    {u"COMBOBOX", FrameRateId, u"", Tab | CBS_DROPDOWN, 66, 92, 100, 100},
     {u"STATIC", Label, u"Interlacing", WS_VISIBLE, 14, 112, 50, 8},
-    {u"COMBOBOX", InterlacingId, u"", tab | CBS_DROPDOWNLIST, 66, 109, 100, 100},
+    {u"COMBOBOX", InterlacingId, u"", Tab | CBS_DROPDOWNLIST, 66, 109, 100, 100},
     {u"STATIC", Label, u"Pixel Aspect", WS_VISIBLE, 14, 129, 50, 8},
-    {u"COMBOBOX", PixelAspectId, u"", tab | CBS_DROPDOWN, 66, 126, 100, 100},
+    {u"COMBOBOX", PixelAspectId, u"", Tab | CBS_DROPDOWN, 66, 126, 100, 100},
 
     {u"BUTTON", Label, u"", WS_VISIBLE | BS_GROUPBOX, 178, 70, 145, 76},
-    {u"BUTTON", UseAudioId, u"Audio", tab | BS_3STATE, 178, 58, 60, 10},
+    {u"BUTTON", UseAudioId, u"Audio", Tab | BS_3STATE, 178, 58, 60, 10},
     {u"STATIC", Label, u"Bit depth", WS_VISIBLE, 185, 78, 48, 8},
-    {u"EDIT", BitDepthId, u"", shown, 235, 75, 81, 14},
+    {u"EDIT", BitDepthId, u"", Shown, 235, 75, 81, 14},
     {u"STATIC", Label, u"Channels", WS_VISIBLE, 185, 95, 48, 8},
-    {u"EDIT", ChannelsId, u"", shown, 235, 92, 81, 14},
+    {u"EDIT", ChannelsId, u"", Shown, 235, 92, 81, 14},
     {u"STATIC", Label, u"Sample Rate", WS_VISIBLE, 185, 112, 48, 8},
-    {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 235, 109, 81, 100},
+    {u"COMBOBOX", SampleRateId, u"", Tab | CBS_DROPDOWN, 235, 109, 81, 100},
 
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 165, 152, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 219, 152, 50, 14},
-    {u"BUTTON", ID_HELP, u"Help", tab, 273, 152, 50, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 165, 152, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 219, 152, 50, 14},
+    {u"BUTTON", ID_HELP, u"Help", Tab, 273, 152, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Media Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 330, 173, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Media Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 330, 173, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr double AspectTolerance = 1e-4;
 constexpr struct {
     double value;
     const char16_t* name;
-} aspects[] = {{PixelAspect::Ntsc, u"NTSC"},
+} Aspects[] = {{PixelAspect::Ntsc, u"NTSC"},
                {1, ListText(u"square")},
                {PixelAspect::Pal, u"PAL"},
                {PixelAspect::NtscWide, ListText(u"NTSC wide")},
@@ -87,14 +87,14 @@ constexpr struct {
 
 std::vector<double> GetUsualAspects() {
     std::vector<double> values;
-    for (const auto& aspect : aspects) {
+    for (const auto& aspect : Aspects) {
         values.push_back(aspect.value);
     }
     return values;
 }
 
 CString AspectToText(double value) {
-    for (const auto& aspect : aspects) {
+    for (const auto& aspect : Aspects) {
         if (std::abs(aspect.value - value) <= AspectTolerance) {
             return NumberToText(value) + u" (" + Translated(aspect.name) + u")";
         }
@@ -273,12 +273,12 @@ bool CStreamPropDlg::OnInitDialog() {
 }
 
 void CStreamPropDlg::ShowFile(const CString& path) {
-    constexpr CTime earliest = 347'155'200; // 1981: devices without a clock write less
+    constexpr CTime Earliest = 347'155'200; // 1981: devices without a clock write less
     const auto [state, status] = KnownFiles::Ask(path);
     const bool exists = state == KnownFiles::There;
     const CTime modified(status.m_mtime);
     SetDlgItemText(PathId, path);
-    SetDlgItemText(ModifiedId, exists && modified >= earliest ? modified.Format(u"%x %X") : CString());
+    SetDlgItemText(ModifiedId, exists && modified >= Earliest ? modified.Format(u"%x %X") : CString());
     SetDlgItemText(FileSizeId, exists ? FormatText(Translated(u"%d KB"), status.m_size / 1024) : CString());
 }
 

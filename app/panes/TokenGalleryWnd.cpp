@@ -13,16 +13,16 @@ using OrvanUiGdi::TreeList::Item;
 namespace {
 
 constexpr UINT DeleteQuestion = 972;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {DeleteQuestion, u"Are you sure you want to permanently delete the item \"%s\" from the gallery?"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr UINT PresetKeys = 423;
 using Resources::Accelerator;
-constexpr Accelerator keys[] = {{Accelerator::None, VK_DELETE, ID_PRESET_DELETE},
+constexpr Accelerator Keys[] = {{Accelerator::None, VK_DELETE, ID_PRESET_DELETE},
                                 {Accelerator::None, VK_F1 + 1, ID_ITEM_RENAME}};
-constexpr Resources::Accelerators tables[] = {{PresetKeys, keys}};
-const Resources::Add addKeys(tables);
+constexpr Resources::Accelerators Tables[] = {{PresetKeys, Keys}};
+const Resources::Add addKeys(Tables);
 
 } // namespace
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_LINEAR_WIPE, u"Linear Wipe"},
     {IDS_CLOCK_WIPE, u"Clock Wipe"},
     {IDS_IRIS_WIPE, u"Iris Wipe"},
@@ -28,10 +28,10 @@ constexpr Resources::Text texts[] = {
     {IDS_3D_FLIP, u"3D Flip"},
     {IDS_3D_PAGE_ROLL, u"3D Page Roll"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture icons[] = {
+constexpr Picture Icons[] = {
     {Picture::Png, 1050, "app/panes/transition-3d-blinds.png"},
     {Picture::Png, 1051, "app/panes/transition-3d-swap.png"},
     {Picture::Png, 1052, "app/panes/transition-bands.png"},
@@ -56,6 +56,6 @@ constexpr Picture icons[] = {
     {Picture::Png, 1071, "app/panes/transition-squeeze.png"},
     {Picture::Png, 1072, "app/panes/transition-zig-zag-blocks.png"},
 };
-const Resources::Add addIcons(icons);
+const Resources::Add addIcons(Icons);
 
 } // namespace

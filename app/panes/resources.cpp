@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_ROTATE_LEFT_TIP, u"Rotate Left"},
     {IDS_ROTATE_RIGHT_TIP, u"Rotate Right"},
     {IDS_TRIM_TIP, u"Trim"},
@@ -52,6 +52,6 @@ constexpr Resources::Text texts[] = {
     {IDS_STEREO_FACTS, u"%d Hz, stereo"},
     {IDS_CHANNELS_FACTS, u"%d Hz, %d channels"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

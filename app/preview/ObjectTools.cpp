@@ -11,8 +11,8 @@ using namespace Timeline;
 namespace {
 
 constexpr UINT SelectText = 796;
-constexpr Resources::Text texts[] = {{SelectText, u"Select"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{SelectText, u"Select"}};
+const Resources::Add addTexts(Texts);
 
 CVideoMaster& GetMaster() {
     return *GetOpenDocument()->GetTimeline()->GetVideoMaster();

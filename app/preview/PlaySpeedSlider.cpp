@@ -25,11 +25,11 @@ namespace {
 constexpr double Standstill = 1e-6;
 constexpr UINT DragHint = 24;
 constexpr UINT SpeedHint = 51;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {DragHint, u"Drag the slider to set the playback speed"},
     {SpeedHint, u"Play speed: %.2f"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 std::shared_ptr<const Picture> Track() {
     return LoadPicture(Resources::Picture::Png, 157);
@@ -39,18 +39,18 @@ std::shared_ptr<const Picture> Thumb() {
 }
 
 // Normal speed lies a third of the way out, and much finer speeds before it than behind it.
-constexpr std::pair<double, double> scale[] = {{0, 0}, {0.33, 1}, {0.66, 5}, {1, 30}}; // part of the way, speed
+constexpr std::pair<double, double> Scale[] = {{0, 0}, {0.33, 1}, {0.66, 5}, {1, 30}}; // part of the way, speed
 
 // Along the scale, with the sign of the value: from the part to the speed, or back.
 template<double std::pair<double, double>::*from, double std::pair<double, double>::*to>
 double Along(double value) {
-    const double size = std::min(std::abs(value), scale[3].*from);
+    const double size = std::min(std::abs(value), Scale[3].*from);
     int row = 1;
-    while (size > scale[row].*from) {
+    while (size > Scale[row].*from) {
         ++row;
     }
-    const auto& before = scale[row - 1];
-    const auto& after = scale[row];
+    const auto& before = Scale[row - 1];
+    const auto& after = Scale[row];
     const double part = (size - before.*from) / (after.*from - before.*from);
     return std::copysign(before.*to + part * (after.*to - before.*to), value);
 }

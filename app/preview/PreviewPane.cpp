@@ -46,12 +46,12 @@ enum Control : UINT {
 constexpr UINT PanText = 349;
 constexpr UINT MonitorText = 74;
 constexpr UINT FrameStatusText = 377;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {PanText, u"Select the pan tool to scroll the video preview\nPan"},
     {MonitorText, u"Monitor %d"},
     {FrameStatusText, u"Size %d x %d, Zoom %.0lf%%, Rate %.1lf fps"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr UINT MonitorPicture = 170;
 constexpr UINT TransportBackground = 158;
@@ -234,14 +234,14 @@ void PreviewPane::RecalcLayout() {
     m_time.MoveWindow(CRect(Margin, statusTop - TimeHeight, width - Margin, statusTop));
 
     // The buttons stand in the middle, unless the slider beside them needs their place.
-    constexpr int gap = 10;
+    constexpr int Gap = 10;
     const CSize transport = m_transportBar.GetContentSize();
     const CSize speed = m_speed.GetPreferredSize();
     const int transportTop = statusTop - TimeHeight - 2 - transport.cy;
-    const int right = width - 2 * gap - speed.cx - gap - transport.cx;
+    const int right = width - 2 * Gap - speed.cx - Gap - transport.cx;
     const int left = std::max(std::min((width - transport.cx) / 2, right), 0);
     m_transportBar.MoveWindow(CRect(CPoint(left, transportTop), transport));
-    const CRect beside(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed);
+    const CRect beside(CPoint(left + transport.cx + Gap, transportTop + (transport.cy - speed.cy) / 2), speed);
     m_speed.MoveWindow(beside);
     m_speed.ShowWindow(beside.right <= width ? SW_SHOWNA : SW_HIDE);
 

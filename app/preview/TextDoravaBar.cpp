@@ -219,7 +219,11 @@ void CTextDoravaBar::UpdateFromSelection() {
     const Story::CGlyphAttsRange looks = first[0]->GetGlyphAttsRange();
     const Story::CParaAttsRange paragraphs = first[0]->GetParaAttsRange();
     m_face.SetTheText(looks.Contains(GlyphString::Face) ? CString() : looks.Get(GlyphString::Face));
-    looks.Contains(GlyphInt::Size) ? m_size.SetTheText({}) : m_size.SetPointSize(looks.Get(GlyphInt::Size) / 100);
+    if (looks.Contains(GlyphInt::Size)) {
+        m_size.SetTheText({});
+    } else {
+        m_size.SetPointSize(looks.Get(GlyphInt::Size) / 100);
+    }
     for (UINT i = 0; i < 3; ++i) {
         m_styles[i].SetCheck(GetCheck(looks, BoldId + i));
         m_alignments[i].SetCheck(paragraphs.Contains({}) ? Mixed : paragraphs.Get({}) == static_cast<int>(i));
@@ -255,8 +259,8 @@ void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& ch
 
 // Who chooses with the arrow keys goes on with the next choice.
 bool CTextDoravaBar::IsUsedByKeys() const {
-    constexpr int arrows[] = {VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN};
-    return GetFocus() == &m_buttons || (GetFocus() == &m_objectStyles && std::ranges::any_of(arrows, IsKeyDown));
+    constexpr int Arrows[] = {VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN};
+    return GetFocus() == &m_buttons || (GetFocus() == &m_objectStyles && std::ranges::any_of(Arrows, IsKeyDown));
 }
 
 void CTextDoravaBar::ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta) {

@@ -191,7 +191,11 @@ InPlaceText& CTextObjectTool::GetEditor() const {
 }
 
 void CTextObjectTool::DrawFeedback(CDC* dc) {
-    m_editing ? GetEditor().Draw(*dc) : CDrawObjectTool::DrawFeedback(dc);
+    if (m_editing) {
+        GetEditor().Draw(*dc);
+    } else {
+        CDrawObjectTool::DrawFeedback(dc);
+    }
 }
 
 void CTextObjectTool::OnTimer(UINT_PTR id) {
@@ -226,7 +230,11 @@ void CTextObjectTool::OnLButtonDown(UINT flags, CPoint point) {
 }
 
 void CTextObjectTool::OnLButtonUp(UINT flags, CPoint point) {
-    m_editing ? GetEditor().GetMouse().OnLButtonUp(flags, point) : CDrawObjectTool::OnLButtonUp(flags, point);
+    if (m_editing) {
+        GetEditor().GetMouse().OnLButtonUp(flags, point);
+    } else {
+        CDrawObjectTool::OnLButtonUp(flags, point);
+    }
 }
 
 void CTextObjectTool::OnLButtonDblClk(UINT flags, CPoint point) {
@@ -238,7 +246,11 @@ void CTextObjectTool::OnLButtonDblClk(UINT flags, CPoint point) {
 }
 
 void CTextObjectTool::OnMouseMove(UINT flags, CPoint point) {
-    m_editing ? GetEditor().GetMouse().OnMouseMove(flags, point) : CDrawObjectTool::OnMouseMove(flags, point);
+    if (m_editing) {
+        GetEditor().GetMouse().OnMouseMove(flags, point);
+    } else {
+        CDrawObjectTool::OnMouseMove(flags, point);
+    }
 }
 
 bool CTextObjectTool::OnSetCursor() {
@@ -266,7 +278,11 @@ bool CTextObjectTool::PreTranslateMessage(MSG* message) {
         (message->wParam != VK_RETURN && message->wParam != VK_DELETE) || GetKeyState(VK_SHIFT) < 0) {
         return false;
     }
-    message->wParam == VK_RETURN ? StartEditing(false) : Delete();
+    if (message->wParam == VK_RETURN) {
+        StartEditing(false);
+    } else {
+        Delete();
+    }
     return true;
 }
 
@@ -342,7 +358,11 @@ void CTextObjectTool::Align(const std::vector<CDrawObject*>& objects, bool acros
         const CMotionParams* const old = GetKeyMotion(*object);
         if (old && (across ? old->GetPosX() : old->GetPosY()) != position) {
             const Kernel::CPtr<CMotionParams> motion = old->Clone();
-            across ? motion->SetPosX(position) : motion->SetPosY(position);
+            if (across) {
+                motion->SetPosX(position);
+            } else {
+                motion->SetPosY(position);
+            }
             transaction.Do(
                 new ParamsCmd(KeyframeSelection(&GetMotionEnvelope(*object), {GetMotionKey(*object)}), *motion));
         }

@@ -2,15 +2,15 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {41981, u"The file %s is missing."},
     {43000, u"The file %s does not answer. Its drive may be asleep."},
     {43001, u"The file %s cannot be read."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Png, 136, "app/preview/time-marks.png"},
     {Picture::Png, 146, "app/preview/transport-start.png"},
     {Picture::Png, 143, "app/preview/transport-previous.png"},
@@ -38,6 +38,6 @@ constexpr Picture pictures[] = {
     {Picture::Cursor, 403, "app/preview/pan-down-right.png", 16, 16},
     {Picture::Cursor, 404, "app/preview/pan-down-left.png", 16, 16},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace

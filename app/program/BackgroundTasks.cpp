@@ -15,13 +15,13 @@
 namespace {
 
 constexpr UINT CancelTasksQuestion = 669;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {CancelTasksQuestion,
      u"Kestrava is in the process of creating auxilliary files (e.g. waveforms, proxy files etc.)\nDo you want to "
      u"cancel these tasks?\nYour project will not be affected, and Kestrava will recreate these files the next time "
      u"they are needed. "},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

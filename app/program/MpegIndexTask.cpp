@@ -11,9 +11,9 @@ namespace {
 constexpr UINT CannotIndex = 85;
 constexpr UINT CannotCancel = 86;
 constexpr UINT Indexing = 714;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {CannotIndex, u"Failed to index %s"}, {CannotCancel, u"Indexing cannot be cancelled"}, {Indexing, u"Indexing %s"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

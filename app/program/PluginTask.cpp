@@ -12,9 +12,9 @@ using OrvanAV::CVstCatalogue;
 namespace {
 
 constexpr UINT Disabled = 7041, Looking = 41'601;
-constexpr Resources::Text texts[] = {{Disabled, u"The following VST audio effects cannot be used with %s"},
+constexpr Resources::Text Texts[] = {{Disabled, u"The following VST audio effects cannot be used with %s"},
                                      {Looking, u"Looking at new VST plug-ins"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

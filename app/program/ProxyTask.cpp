@@ -13,12 +13,12 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT Writing = 668, CancelQuestion = 670, Decoding = 737;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Writing, u"Writing proxy file for %s"},
     {CancelQuestion, u"Are you sure want to cancel the creation of the proxy file for %s?"},
     {Decoding, u"Decoding audio for %s"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 bool hasToldOfFailure = false; // of small copies, since the last one that was written
 

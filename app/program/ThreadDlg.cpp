@@ -5,13 +5,13 @@
 namespace {
 
 enum Control : UINT { Template = 172, ProgressId = 1138, MessageId };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", MessageId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 7, 230, 26},
     {u"msctls_progress32", ProgressId, u"", 0, 7, 39, 170, 10},
     {u"BUTTON", IDCANCEL, u"Cancel", WS_VISIBLE | WS_TABSTOP, 187, 37, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {{Template, u"", WS_POPUP | WS_BORDER, 244, 58, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{Template, u"", WS_POPUP | WS_BORDER, 244, 58, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

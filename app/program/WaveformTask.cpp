@@ -9,8 +9,8 @@
 namespace {
 
 constexpr UINT Writing = 531;
-constexpr Resources::Text texts[] = {{Writing, u"Writing audio waveform file for %s"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{Writing, u"Writing audio waveform file for %s"}};
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

@@ -71,8 +71,11 @@ void CanvasTools::UpdateTool() {
         return m_handles->ClearQuad();
     }
     const VideoObjectGeometry geometry = GetGeometry();
-    GetEditedKey() || geometry.IsShown() ? m_handles->SetQuad(geometry.GetOutline(), geometry.GetCentre())
-                                         : m_handles->ClearQuad();
+    if (GetEditedKey() || geometry.IsShown()) {
+        m_handles->SetQuad(geometry.GetOutline(), geometry.GetCentre());
+    } else {
+        m_handles->ClearQuad();
+    }
 }
 
 void CanvasTools::ApplyCanvasTransform(const O2DLtPlanar& change, const O2DDblPoint& centre) {

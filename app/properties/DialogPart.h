@@ -88,7 +88,11 @@ protected:
 // How a common value is shown, and that there is none: an empty field, the state in between of a check box.
 template<class Row, class V>
 void ShowCommon(Row& row, const std::optional<V>& value) {
-    value ? row.SetValue(*value) : row.ClearValue();
+    if (value) {
+        row.SetValue(*value);
+    } else {
+        row.ClearValue();
+    }
 }
 inline int ToCheckState(std::optional<bool> value) {
     return value ? *value : 2;

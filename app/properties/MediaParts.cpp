@@ -33,7 +33,7 @@ struct BlendChoice {
     UINT textId;
     OrvanAV::LayerBlend mode;
 };
-constexpr BlendChoice blendChoices[] = {
+constexpr BlendChoice BlendChoices[] = {
     {493, LayerBlend_Normal},     {1359, LayerBlend_CrossFade},     {1360, LayerBlend_Mask},
     {1361, LayerBlend_Unmask},    {1362, LayerBlend_LuminanceMask}, {491, LayerBlend_Multiply},
     {496, LayerBlend_Dodge},      {497, LayerBlend_Burn},           {492, LayerBlend_Screen},
@@ -45,7 +45,7 @@ constexpr BlendChoice blendChoices[] = {
 
 std::vector<UINT> GetBlendTexts() {
     std::vector<UINT> texts;
-    std::ranges::transform(blendChoices, std::back_inserter(texts), &BlendChoice::textId);
+    std::ranges::transform(BlendChoices, std::back_inserter(texts), &BlendChoice::textId);
     return texts;
 }
 
@@ -143,8 +143,8 @@ void CVideoDialogPart::UpdateControls() {
     ShowCommon(m_opacity, GetCommon(&CVideoObject::GetOpacity));
     if (m_blendMode->m_hWnd) {
         const auto* const choice = std::ranges::find_if(
-            blendChoices, [mode = GetCommon(&CVideoObject::GetBlendMode)](auto one) { return one.mode == mode; });
-        m_blendMode->SetCurSel(choice == std::end(blendChoices) ? -1 : static_cast<int>(choice - blendChoices));
+            BlendChoices, [mode = GetCommon(&CVideoObject::GetBlendMode)](auto one) { return one.mode == mode; });
+        m_blendMode->SetCurSel(choice == std::end(BlendChoices) ? -1 : static_cast<int>(choice - BlendChoices));
     }
 }
 
@@ -154,7 +154,7 @@ void CVideoDialogPart::OnOpacity() {
 
 void CVideoDialogPart::OnBlendMode() {
     if (const int index = m_blendMode->GetCurSel(); index >= 0) {
-        ExecuteCmd(new BlendModeCmd(VideoObjectSelection(m_objects), blendChoices[index].mode));
+        ExecuteCmd(new BlendModeCmd(VideoObjectSelection(m_objects), BlendChoices[index].mode));
     }
 }
 

@@ -210,7 +210,11 @@ void CDrawObjectDialogPart::OnMove(UINT id) {
         return;
     }
     const Kernel::CPtr insert = new InsertTimeObjectCmd(order.moved, true, order.passed->GetParent());
-    id == ForwardId ? insert->SetInsertBefore(order.passed) : insert->SetInsertAfter(order.passed);
+    if (id == ForwardId) {
+        insert->SetInsertBefore(order.passed);
+    } else {
+        insert->SetInsertAfter(order.passed);
+    }
     CCmdSession session(GetOpenDocument(),
                         LoadResourceString(id == ForwardId ? PictureText::MoveForward : PictureText::MoveBack));
     if (!session.Do(insert)) {

@@ -7,7 +7,7 @@ namespace {
 using namespace PictureText;
 
 // Those that the film, the preview or the parameter dialogs have too stand there.
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Scrolling, u"Scrolling"},
     {ClipToRegion, u"Clip to transform region"},
     {LeftEdge, u"Left"},
@@ -44,6 +44,6 @@ constexpr Resources::Text texts[] = {
     {ResetCrop, u"Reset"},
     {Preview, u"Preview"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

@@ -25,8 +25,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT EmptyDialog = 202;
-constexpr Resources::Dialog dialogs[] = {{EmptyDialog, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, 188, 98, {}}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{EmptyDialog, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, 188, 98, {}}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr int Margin = 5;
 constexpr int FirstControlId = 1001;

@@ -8,20 +8,20 @@ namespace {
 
 enum Control : UINT { DialogId = 341, HelpId = 9, SpatialId = 1013, TemporalId = 1015, DeInterlaceId };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"Spatial Resampling", WS_VISIBLE, 7, 10, 76, 8},
-    {u"COMBOBOX", SpatialId, u"", tab | CBS_DROPDOWNLIST, 86, 7, 127, 77},
+    {u"COMBOBOX", SpatialId, u"", Tab | CBS_DROPDOWNLIST, 86, 7, 127, 77},
     {u"STATIC", 0xFFFF, u"Deinterlace Method", WS_VISIBLE, 7, 27, 76, 8},
-    {u"COMBOBOX", DeInterlaceId, u"", tab | CBS_DROPDOWNLIST, 86, 24, 127, 70},
-    {u"BUTTON", TemporalId, u"Temporal Resampling", tab | BS_AUTOCHECKBOX, 86, 42, 127, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 55, 59, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 109, 59, 50, 14},
-    {u"BUTTON", HelpId, u"&Help", tab, 163, 59, 50, 14},
+    {u"COMBOBOX", DeInterlaceId, u"", Tab | CBS_DROPDOWNLIST, 86, 24, 127, 70},
+    {u"BUTTON", TemporalId, u"Temporal Resampling", Tab | BS_AUTOCHECKBOX, 86, 42, 127, 10},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 55, 59, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 109, 59, 50, 14},
+    {u"BUTTON", HelpId, u"&Help", Tab, 163, 59, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Advanced Video Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 220, 80, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Advanced Video Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 220, 80, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr int HelpTopic = FirstDialogTopic + DialogId;
 constexpr std::int32_t BlendFrames = 2; // the temporal resampling that the box stands for

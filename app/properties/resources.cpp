@@ -5,7 +5,7 @@ namespace {
 
 using namespace PropText;
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {HelpTips, u"Display help for these properties\nHelp"},
     {AddToLibraryTips, u"Add keyframe properties to the appropriate gallery\nAdd To Gallery"},
     {AddToMediaPane, u"Add to Media pane"},
@@ -66,6 +66,6 @@ constexpr Resources::Text texts[] = {
     {1362, u"Luminance Mask"},
     {1377, u"Luminance"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace

@@ -11,12 +11,12 @@
 #include <set>
 
 CString FindFreeFilmPath(const CString& folder) {
-    constexpr int digits = 5;
+    constexpr int Digits = 5;
     std::set<int> taken;
     CFileFind films;
     for (bool more = films.FindFile(OCFileName::Join(folder, u"MAQ?????.mp4")); more;) {
         more = films.FindNextFile();
-        taken.insert(_wtoi(OCFileName::GetTitle(films.GetFilePath()).Right(digits)));
+        taken.insert(_wtoi(OCFileName::GetTitle(films.GetFilePath()).Right(Digits)));
     }
     int number = 1;
     while (taken.contains(number)) {

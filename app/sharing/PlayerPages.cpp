@@ -20,41 +20,41 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr DWORD first = tab | WS_GROUP | BS_AUTORADIOBUTTON, other = WS_VISIBLE | BS_AUTORADIOBUTTON;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD First = Tab | WS_GROUP | BS_AUTORADIOBUTTON, Other = WS_VISIBLE | BS_AUTORADIOBUTTON;
 
 namespace Player {
 enum Control : UINT { Template = 1424, TransferId = 1141, PALId = 5000, NTSCId, iPodId, PSPId, LowId, HighId };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", 0xFFFF, u"Player", WS_VISIBLE | BS_GROUPBOX, 10, 8, 164, 32},
-    {u"BUTTON", iPodId, u"&iPod", first, 18, 21, 60, 12},
-    {u"BUTTON", PSPId, u"P&SP", other, 92, 21, 60, 12},
+    {u"BUTTON", iPodId, u"&iPod", First, 18, 21, 60, 12},
+    {u"BUTTON", PSPId, u"P&SP", Other, 92, 21, 60, 12},
     {u"BUTTON", 0xFFFF, u"Video standard", WS_VISIBLE | BS_GROUPBOX, 10, 46, 164, 32},
-    {u"BUTTON", PALId, u"&PAL", first, 18, 59, 60, 12},
-    {u"BUTTON", NTSCId, u"N&TSC", other, 92, 59, 60, 12},
+    {u"BUTTON", PALId, u"&PAL", First, 18, 59, 60, 12},
+    {u"BUTTON", NTSCId, u"N&TSC", Other, 92, 59, 60, 12},
     {u"BUTTON", 0xFFFF, u"Quality", WS_VISIBLE | BS_GROUPBOX, 10, 84, 164, 32},
-    {u"BUTTON", LowId, u"&Low", first, 18, 97, 60, 12},
-    {u"BUTTON", HighId, u"&High", other, 92, 97, 60, 12},
-    {u"BUTTON", TransferId, u"&Upload exported file to PSP", tab | WS_GROUP | BS_AUTOCHECKBOX, 10, 124, 164, 12},
+    {u"BUTTON", LowId, u"&Low", First, 18, 97, 60, 12},
+    {u"BUTTON", HighId, u"&High", Other, 92, 97, 60, 12},
+    {u"BUTTON", TransferId, u"&Upload exported file to PSP", Tab | WS_GROUP | BS_AUTOCHECKBOX, 10, 124, 164, 12},
 };
 } // namespace Player
 
 namespace Upload {
 enum Control : UINT { Template = 133, KeepId = 1071, DevicesId = 1123, TitleId = 1125 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"Select a &PSP to upload to:", WS_VISIBLE, 10, 10, 200, 9},
-    {u"COMBOBOX", DevicesId, u"", tab | CBS_DROPDOWNLIST, 10, 22, 240, 100},
+    {u"COMBOBOX", DevicesId, u"", Tab | CBS_DROPDOWNLIST, 10, 22, 240, 100},
     {u"STATIC", 0xFFFF, u"Movie &title:", WS_VISIBLE, 10, 46, 200, 9},
-    {u"EDIT", TitleId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 10, 58, 240, 14},
-    {u"BUTTON", KeepId, u"&Keep a local copy of the exported movie", tab | BS_AUTOCHECKBOX, 10, 82, 240, 12},
+    {u"EDIT", TitleId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 10, 58, 240, 14},
+    {u"BUTTON", KeepId, u"&Keep a local copy of the exported movie", Tab | BS_AUTOCHECKBOX, 10, 82, 240, 12},
 };
 } // namespace Upload
 
-constexpr Resources::Dialog dialogs[] = {
-    {Player::Template, u"iPod/PSP", WS_CHILD, 360, 194, Player::controls},
-    {Upload::Template, u"Upload to PSP", WS_CHILD, 360, 194, Upload::controls},
+constexpr Resources::Dialog Dialogs[] = {
+    {Player::Template, u"iPod/PSP", WS_CHILD, 360, 194, Player::Controls},
+    {Upload::Template, u"Upload to PSP", WS_CHILD, 360, 194, Upload::Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 // --- The player ------------------------------------------------------------------------------------------------------
 struct PlayerFormat { // as its radio buttons count
@@ -140,7 +140,7 @@ public:
     explicit ExportWizardPSPUploadPage(ExportWizard& wizard) : ExportWizardPage(Upload::Template, wizard) {}
 
 private:
-    static constexpr UINT lookTime = 2000; // milliseconds until players are looked for again
+    static constexpr UINT LookTime = 2000; // milliseconds until players are looked for again
 
     void DoDataExchange(CDataExchange* exchange) override {
         DDX_Control(exchange, Upload::DevicesId, m_list);
@@ -152,7 +152,7 @@ private:
         UpdateData(false);
         m_wizard.SetWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
         FindPlayers();
-        SetTimer(1, lookTime);
+        SetTimer(1, LookTime);
     }
     bool OnKillActive() override {
         KillTimer(1);
@@ -199,7 +199,7 @@ private:
         return !isThere || Transfer(target) || Stay();
     }
     bool Stay() {
-        SetTimer(1, lookTime);
+        SetTimer(1, LookTime);
         return false;
     }
 

@@ -14,20 +14,20 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr DWORD radio = WS_VISIBLE | BS_AUTORADIOBUTTON;
-constexpr DWORD field = tab | WS_BORDER | ES_AUTOHSCROLL;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD Radio = WS_VISIBLE | BS_AUTORADIOBUTTON;
+constexpr DWORD Field = Tab | WS_BORDER | ES_AUTOHSCROLL;
 
 // --- The file --------------------------------------------------------------------------------------------------------
 namespace Quality {
 enum Control : UINT { Template = 1426, LowId = 5004, HighId };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF,
      u"First the movie is exported to a file. Then you can give it a title, and it is uploaded to YouTube.", WS_VISIBLE,
      10, 10, 330, 18},
     {u"BUTTON", 0xFFFF, u"Quality", WS_VISIBLE | BS_GROUPBOX, 10, 36, 164, 46},
-    {u"BUTTON", LowId, u"&Low: uploads faster", radio | WS_TABSTOP | WS_GROUP, 18, 49, 150, 12},
-    {u"BUTTON", HighId, u"&High: looks best", radio, 18, 64, 150, 12},
+    {u"BUTTON", LowId, u"&Low: uploads faster", Radio | WS_TABSTOP | WS_GROUP, 18, 49, 150, 12},
+    {u"BUTTON", HighId, u"&High: looks best", Radio, 18, 64, 150, 12},
 };
 } // namespace Quality
 
@@ -52,29 +52,29 @@ enum Control : UINT {
     GoogleUserId = 1143,
     GoogleEMailId = 5006
 };
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", YouTubeLoginId, u"Login using a &YouTube account", radio | WS_TABSTOP | WS_GROUP, 10, 8, 150, 12},
-    {u"BUTTON", GoogleLoginId, u"Login using a &Google account", radio, 10, 62, 150, 12},
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", YouTubeLoginId, u"Login using a &YouTube account", Radio | WS_TABSTOP | WS_GROUP, 10, 8, 150, 12},
+    {u"BUTTON", GoogleLoginId, u"Login using a &Google account", Radio, 10, 62, 150, 12},
     {u"STATIC", 0xFFFF, u"UserID", WS_VISIBLE, 20, 26, 56, 9},
-    {u"EDIT", UserId, u"", field, 78, 23, 92, 14},
+    {u"EDIT", UserId, u"", Field, 78, 23, 92, 14},
     {u"STATIC", 0xFFFF, u"Password", WS_VISIBLE, 20, 43, 56, 9},
-    {u"EDIT", PasswordId, u"", field | ES_PASSWORD, 78, 40, 92, 14},
+    {u"EDIT", PasswordId, u"", Field | ES_PASSWORD, 78, 40, 92, 14},
     {u"STATIC", 0xFFFF, u"E-mail address", WS_VISIBLE, 20, 80, 56, 9},
-    {u"EDIT", GoogleEMailId, u"", field, 78, 77, 92, 14},
+    {u"EDIT", GoogleEMailId, u"", Field, 78, 77, 92, 14},
     {u"STATIC", 0xFFFF, u"Password", WS_VISIBLE, 20, 97, 56, 9},
-    {u"EDIT", GooglePasswordId, u"", field | ES_PASSWORD, 78, 94, 92, 14},
+    {u"EDIT", GooglePasswordId, u"", Field | ES_PASSWORD, 78, 94, 92, 14},
     {u"STATIC", 0xFFFF, u"YouTube UserID", WS_VISIBLE, 20, 114, 56, 9},
-    {u"EDIT", GoogleUserId, u"", field, 78, 111, 92, 14},
-    {u"BUTTON", SignUpId, u"Sign up...", tab, 20, 132, 60, 14},
-    {u"BUTTON", ForgottenId, u"Forgotten password...", tab, 84, 132, 86, 14},
+    {u"EDIT", GoogleUserId, u"", Field, 78, 111, 92, 14},
+    {u"BUTTON", SignUpId, u"Sign up...", Tab, 20, 132, 60, 14},
+    {u"BUTTON", ForgottenId, u"Forgotten password...", Tab, 84, 132, 86, 14},
     {u"STATIC", 0xFFFF, u"&Title", WS_VISIBLE, 188, 10, 50, 9},
-    {u"EDIT", TitleId, u"", field, 240, 7, 110, 14},
+    {u"EDIT", TitleId, u"", Field, 240, 7, 110, 14},
     {u"STATIC", 0xFFFF, u"&Description", WS_VISIBLE, 188, 28, 50, 9},
-    {u"EDIT", DescriptionId, u"", tab | WS_BORDER | ES_MULTILINE, 240, 25, 110, 52},
+    {u"EDIT", DescriptionId, u"", Tab | WS_BORDER | ES_MULTILINE, 240, 25, 110, 52},
     {u"STATIC", 0xFFFF, u"&Category", WS_VISIBLE, 188, 84, 50, 9},
-    {u"COMBOBOX", CategoryId, u"", tab | CBS_DROPDOWNLIST, 240, 81, 110, 100},
+    {u"COMBOBOX", CategoryId, u"", Tab | CBS_DROPDOWNLIST, 240, 81, 110, 100},
     {u"STATIC", 0xFFFF, u"Tags, &space separated", WS_VISIBLE, 188, 98, 50, 18},
-    {u"EDIT", TagsId, u"", field, 240, 99, 110, 14},
+    {u"EDIT", TagsId, u"", Field, 240, 99, 110, 14},
     {u"STATIC", StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 10, 156, 340, 9},
     {u"msctls_progress32", ProgressId, u"", 0, 10, 168, 200, 10},
     {u"STATIC", TimeLabelId, u"Estimated time remaining:", 0, 216, 169, 90, 9},
@@ -82,11 +82,11 @@ constexpr Resources::DialogControl controls[] = {
 };
 } // namespace Upload
 
-constexpr Resources::Dialog dialogs[] = {
-    {Quality::Template, u"YouTube Export", WS_CHILD, 360, 194, Quality::controls},
-    {Upload::Template, u"YouTube Upload", WS_CHILD, 360, 194, Upload::controls},
+constexpr Resources::Dialog Dialogs[] = {
+    {Quality::Template, u"YouTube Export", WS_CHILD, 360, 194, Quality::Controls},
+    {Upload::Template, u"YouTube Upload", WS_CHILD, 360, 194, Upload::Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 class ExportWizardYouTubePage : public ExportWizardPage {
 public:

@@ -62,22 +62,22 @@ std::string GetMimeType(const CString& path) {
     constexpr struct {
         const char16_t* extension;
         const char* type;
-    } types[] = {{u"mp4", "video/mp4"},    {u"mpe", "video/mpeg"},     {u"mpeg", "video/mpeg"},
+    } Types[] = {{u"mp4", "video/mp4"},    {u"mpe", "video/mpeg"},     {u"mpeg", "video/mpeg"},
                  {u"mpg", "video/mpeg"},   {u"wmv", "video/x-ms-wmv"}, {u"wvx", "video/x-ms-wvx"},
                  {u"wm", "video/x-ms-wm"}, {u"wmx", "video/x-ms-wmx"}, {u"avi", "video/x-msvideo"}};
     const CString extension = OCFileName::GetExt(path);
     const auto* const found =
-        std::ranges::find_if(types, [&](const auto& type) { return extension.CompareNoCase(type.extension) == 0; });
-    return found == std::end(types) ? "application/octet-stream" : found->type;
+        std::ranges::find_if(Types, [&](const auto& type) { return extension.CompareNoCase(type.extension) == 0; });
+    return found == std::end(Types) ? "application/octet-stream" : found->type;
 }
 
 std::string MakeBoundary() {
-    constexpr std::string_view digits = "0123456789abcdef";
+    constexpr std::string_view Digits = "0123456789abcdef";
     const GUID id = CoCreateGuid();
     const auto* const bytes = reinterpret_cast<const BYTE*>(&id);
     std::string boundary = "******************";
     for (std::size_t i = 0; i < sizeof id; ++i) {
-        boundary += {digits[bytes[i] >> 4], digits[bytes[i] & 0xF]};
+        boundary += {Digits[bytes[i] >> 4], Digits[bytes[i] & 0xF]};
     }
     return boundary + "******************";
 }

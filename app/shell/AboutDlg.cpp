@@ -13,10 +13,10 @@ namespace {
 constexpr UINT DialogId = 100, Background = 374;
 constexpr CRect VersionPlace(0, 190, 600, 250);
 
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"About Kestrava", WS_POPUP | WS_BORDER, 427, 204, {}}};
-const Resources::Add addDialogs(dialogs);
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, Background, "app/shell/about.png"}};
-const Resources::Add addPictures(pictures);
+constexpr Resources::Dialog Dialogs[] = {{DialogId, u"About Kestrava", WS_POPUP | WS_BORDER, 427, 204, {}}};
+const Resources::Add addDialogs(Dialogs);
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, Background, "app/shell/about.png"}};
+const Resources::Add addPictures(Pictures);
 
 // With the day on which the program was built, as its file tells it: a date in the code would be that of one source.
 CString GetVersionText() {

@@ -18,21 +18,21 @@ namespace {
 constexpr struct {
     UINT command;
     const char16_t* setting;
-} switches[] = {{ID_SNAPPING, u"Snapping On"},
+} Switches[] = {{ID_SNAPPING, u"Snapping On"},
                 {ID_LINKING, u"Linking"},
                 {ID_ALIGN_TO_FRAMES, u"Quantize To Frames"},
                 {ID_MOVE_CARET_WHEN_PASTING, u"Move Caret When Pasting"},
                 {ID_RIPPLING, u"Rippling"},
                 {ID_AUTO_TRANSITIONS, u"AutoTransitions"}};
 
-constexpr UINT rippleModes[] = {ID_RIPPLE_AFFECTED_TRACKS, ID_RIPPLE_RELATED, ID_RIPPLE_RELATED_AND_MARKERS,
+constexpr UINT RippleModes[] = {ID_RIPPLE_AFFECTED_TRACKS, ID_RIPPLE_RELATED, ID_RIPPLE_RELATED_AND_MARKERS,
                                 ID_RIPPLE_ALL}; // by their stored numbers
 
 const char16_t* GetSetting(UINT command) {
-    return std::ranges::find(switches, command, [](const auto& entry) { return entry.command; })->setting;
+    return std::ranges::find(Switches, command, [](const auto& entry) { return entry.command; })->setting;
 }
 int GetRippleMode(UINT command) {
-    return static_cast<int>(std::ranges::find(rippleModes, command) - rippleModes);
+    return static_cast<int>(std::ranges::find(RippleModes, command) - RippleModes);
 }
 
 // Where a row goes: to this neighbour of its new place, or into it.

@@ -29,7 +29,7 @@ namespace {
 constexpr struct {
     UINT command;
     const char16_t* menu;
-} menus[] = {{ID_ROTATE_MENU, u"Rotate"},
+} Menus[] = {{ID_ROTATE_MENU, u"Rotate"},
              {ID_FIT_MENU, u"Fit"},
              {ID_ANIMATION_MENU, u"Animation"},
              {ID_MARKER_MENU, u"MarkerDropdown"}};
@@ -70,7 +70,7 @@ std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
 
 class CContextCmdTarget : public BaseCmdTarget {
     void OnMenu(UINT command) {
-        const auto* const entry = std::ranges::find(menus, command, [](const auto& one) { return one.command; });
+        const auto* const entry = std::ranges::find(Menus, command, [](const auto& one) { return one.command; });
         GetMainFrame()->ShowMenuBelowButton(entry->menu, command);
     }
     void OnRotate(UINT command) {
@@ -138,7 +138,7 @@ void CContextCmdTarget::OnCustomCrop() {
 // A crop that stands still gets a key at each end of its clip, which stays there when that is trimmed. For one clip the
 // user then chooses what both show. Of several, as in a slide show, one after the other comes closer and moves away.
 void CContextCmdTarget::OnPanAndZoom() {
-    constexpr double closer = 0.7;
+    constexpr double Closer = 0.7;
     int moved = 0;
     const std::uint64_t before = GetOpenDocument()->GetCmdStack().GetState();
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(PictureText::PanAndZoom));
@@ -156,7 +156,7 @@ void CContextCmdTarget::OnPanAndZoom() {
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {1}), KeyMode_FromEnd));
             if (const auto* const whole = dynamic_cast<const CCropParams*>(crop.GetKeyParams(0)); !GetSingleClip()) {
                 const Kernel::CPtr<CCropParams> part = whole->Clone();
-                part->SetArea(closer * whole->GetArea());
+                part->SetArea(Closer * whole->GetArea());
                 transaction.Do(new ParamsCmd(KeyframeSelection(&crop, {++moved % 2}), *part));
             }
         }

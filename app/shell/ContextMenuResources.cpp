@@ -5,22 +5,22 @@
 
 namespace {
 
-constexpr std::array clipboard = {
+constexpr std::array Clipboard = {
     Item(1, ID_EDIT_CUT, u"Cu&t"),
     Item(1, ID_EDIT_COPY, u"&Copy"),
     Item(1, ID_EDIT_PASTE, u"&Paste"),
     Item(1, ID_EDIT_DELETE, u"&Delete"),
 };
-constexpr std::array selectAll = {
+constexpr std::array SelectAll = {
     Line(1),
     Item(1, ID_EDIT_SELECT_ALL, u"Select All"),
 };
-constexpr std::array properties = {
+constexpr std::array Properties = {
     Line(1),
     Item(1, ID_PROPERTIES, u"P&roperties"),
 };
 
-constexpr std::array editClips = {
+constexpr std::array EditClips = {
     Item(1, ID_EDIT_DELETE_SELECTION_ONLY, u"Delete Selection Only"),
     Line(1),
     Item(1, ID_EDIT_MUTE, u"&Mute"),
@@ -33,13 +33,13 @@ constexpr std::array editClips = {
     Item(1, ID_EDIT_SET_START, u"Set St&art Time"),
     Item(1, ID_EDIT_SET_END, u"Set &End Time"),
 };
-constexpr std::array editClip = {
+constexpr std::array EditClip = {
     Item(1, ID_EDIT_SPLIT_CLIP, u"Split At..."),
     Item(1, ID_EDIT_TRIM, u"Tr&im..."),
     Item(1, ID_CLIP_EXTRACT_AUDIO, u"E&xtract Audio"),
     Item(1, ID_CLIP_REPLACE_FROM_CLIPBOARD, u"Replace from Clipboard"),
 };
-constexpr std::array clipEffects = {
+constexpr std::array ClipEffects = {
     Line(1),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
     Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"Insert Video Effect &Group"),
@@ -51,19 +51,19 @@ constexpr std::array clipEffects = {
     Item(1, ID_MATCH_AUDIO_SETTINGS, u"Set Project A&udio to Match"),
     Item(1, ID_MATCH_VIDEO_SETTINGS, u"Set Project &Video to Match"),
 };
-constexpr std::array clipMedia = {
+constexpr std::array ClipMedia = {
     Line(1),
     Item(1, ID_VIEW_WAVEFORMS, u"Show Audio &Waveforms"),
     Item(1, ID_CLIP_USE_PROXY, u"Use Prox&y File"),
     Item(1, ID_CLIP_FIND_CODEC, u"&Find Codec..."),
     Item(1, ID_CLIP_PRERENDER, u"Pre-render"),
 };
-constexpr std::array prerenderClips = {
+constexpr std::array PrerenderClips = {
     Line(1),
     Item(1, ID_CLIP_PRERENDER, u"Pre-render"),
 };
 
-constexpr std::array editTrack = {
+constexpr std::array EditTrack = {
     Line(1),
     Item(1, ID_EDIT_MUTE, u"&Mute"),
     Item(1, ID_EDIT_SOLO, u"S&olo"),
@@ -75,25 +75,25 @@ constexpr std::array editTrack = {
     Item(1, ID_INSERT_AUDIO_EFFECT, u"Insert Audio Effect..."),
     Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
 };
-constexpr std::array editEffect = {
+constexpr std::array EditEffect = {
     Line(1),
     Item(1, ID_EDIT_MUTE, u"&Mute"),
     Line(1),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
     Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
 };
-constexpr std::array editTransition = {
+constexpr std::array EditTransition = {
     Line(1),
     Item(1, ID_TRANSITION_RESET, u"Reset to Default"),
     Item(1, ID_TRANSITION_SET_OVERLAP, u"Set Default Overlap"),
     Item(1, ID_TRANSITION_SET_DEFAULT, u"Set Default Transition"),
 };
-constexpr std::array prerenderTransition = {
+constexpr std::array PrerenderTransition = {
     Line(1),
     Item(1, ID_TRANSITION_PRERENDER, u"Pre-render"),
 };
 
-constexpr std::array editKeys = {
+constexpr std::array EditKeys = {
     Line(1),
     Item(1, ID_KEY_RESET, u"Reset To &Default"),
     Line(1),
@@ -110,7 +110,7 @@ constexpr std::array editKeys = {
     Item(2, ID_KEYS_FROM_START, u"Relative to Start"),
     Item(2, ID_KEYS_FROM_END, u"Relative to End"),
 };
-constexpr std::array editEnvelope = {
+constexpr std::array EditEnvelope = {
     Item(1, ID_EDIT_CUT, u"Cu&t"),
     Item(1, ID_EDIT_COPY, u"&Copy"),
     Item(1, ID_EDIT_PASTE, u"&Paste"),
@@ -120,7 +120,7 @@ constexpr std::array editEnvelope = {
 };
 
 // The code that uses it reads the chosen mode off the place in the menu.
-constexpr std::array blendModes = {
+constexpr std::array BlendModes = {
     Item(1, ID_BLEND_MODE_FIRST, u"&Normal"),
     Line(1),
     Item(1, ID_BLEND_MODE_FIRST + 1, u"&Cross-Fade"),
@@ -145,12 +145,12 @@ constexpr std::array blendModes = {
     Item(1, ID_BLEND_MODE_LAST, u"&Luminance"),
 };
 
-constexpr std::array qualities = {
+constexpr std::array Qualities = {
     Item(1, ID_QUALITY_DRAFT, u"&Draft"),   Item(1, ID_QUALITY_PREVIEW, u"&Preview"),
     Item(1, ID_QUALITY_NORMAL, u"&Normal"), Item(1, ID_QUALITY_GOOD, u"&Good"),
     Item(1, ID_QUALITY_HIGH, u"&High"),     Item(1, ID_QUALITY_BEST, u"&Best"),
 };
-constexpr std::array ruler = {
+constexpr std::array Ruler = {
     Item(1, ID_SET_SELECTION_START, u"Set Selection Start"),
     Item(1, ID_SET_SELECTION_END, u"Set Selection End"),
     Item(1, ID_INSERT_MARKER, u"Add &Marker"),
@@ -161,17 +161,17 @@ constexpr std::array ruler = {
     Item(1, ID_RULER_FRAMES, u"&Frames"),
     Item(1, ID_RULER_SAMPLES, u"Audio &Samples"),
 };
-constexpr std::array rippleModes = {
+constexpr std::array RippleModes = {
     Item(1, ID_RIPPLE_AFFECTED_TRACKS, u"&Affected Tracks"),
     Item(1, ID_RIPPLE_RELATED, u"&Related Tracks and Groups"),
     Item(1, ID_RIPPLE_RELATED_AND_MARKERS, u"Related Tracks and Groups (+ &Markers)"),
     Item(1, ID_RIPPLE_ALL, u"&Whole Timeline (+ Markers)"),
 };
-constexpr std::array presets = {
+constexpr std::array Presets = {
     Item(1, ID_ITEM_RENAME, u"&Rename"),
     Item(1, ID_PRESET_DELETE, u"&Delete"),
 };
-constexpr std::array mediaBin = {
+constexpr std::array MediaBin = {
     Item(1, ID_MEDIA_ADD_TO_TIMELINE, u"Add to &Timeline\tEnter"),
     Line(1),
     Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
@@ -197,13 +197,13 @@ constexpr std::array mediaBin = {
     Item(1, ID_MEDIA_CREATE_INDEX, u"Create Index"),
     Item(1, ID_MEDIA_CONVERT_MP3, u"Convert MP3 to WAV"),
 };
-constexpr std::array marker = {
+constexpr std::array Marker = {
     Item(1, ID_EDIT_DELETE, u"&Delete"),
     Item(1, ID_GO_TO_PREVIOUS_MARKER, u"Go to &Previous"),
     Item(1, ID_GO_TO_NEXT_MARKER, u"Go to &Next"),
 };
-constexpr std::array swatch = {Item(1, ID_SWATCH_DELETE, u"Delete")};
-constexpr std::array text = {
+constexpr std::array Swatch = {Item(1, ID_SWATCH_DELETE, u"Delete")};
+constexpr std::array Text = {
     Item(1, ID_EDIT_CUT, u"Cu&t"),
     Item(1, ID_EDIT_COPY, u"&Copy"),
     Item(1, ID_EDIT_PASTE, u"&Paste"),
@@ -211,13 +211,13 @@ constexpr std::array text = {
     Line(1),
     Item(1, ID_TEXT_SELECT_ALL, u"Select All\tCtrl+A"),
 };
-constexpr std::array trimmer = {Item(1, ID_TRIMMER_WAVEFORMS, u"Show Audio Waveforms")};
-constexpr std::array getMedia = {
+constexpr std::array Trimmer = {Item(1, ID_TRIMMER_WAVEFORMS, u"Show Audio Waveforms")};
+constexpr std::array GetMedia = {
     Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
     Item(1, ID_CAPTURE, u"&Capture..."),
     Item(1, ID_RIP_CD, u"Rip C&D..."),
 };
-constexpr std::array context = {
+constexpr std::array Context = {
     Item(1, ID_EDIT_SPLIT_CLIP, u"Split"),
     Item(1, ID_EDIT_TRIM, u"&Trim..."),
     Item(1, ID_SHOW_PROPERTIES, u"Properties..."),
@@ -226,18 +226,18 @@ constexpr std::array context = {
     Item(1, ID_SHOW_EFFECTS, u"Effects..."),
     Item(1, ID_TRANSITION_GALLERY, u"Replace Transition..."),
 };
-constexpr std::array fit = {
+constexpr std::array Fit = {
     Item(1, ID_FIT_CROP, u"Crop"),
     Item(1, ID_FIT_LETTERBOX, u"Letterbox"),
     Item(1, ID_FIT_STRETCH, u"Stretch"),
     Item(1, ID_FIT_CUSTOM, u"Custom..."),
 };
-constexpr std::array animation = {
+constexpr std::array Animation = {
     Item(1, ID_SET_IN_ANIMATION, u"Set In Animation..."),
     Item(1, ID_SET_OUT_ANIMATION, u"Set Out Animation..."),
     Item(1, ID_SHOW_ANIMATIONS, u"Edit Animations"),
 };
-constexpr std::array markers = {
+constexpr std::array Markers = {
     Item(1, ID_INSERT_MARKER, u"Insert Marker"),
     Item(1, ID_INSERT_CHAPTER, u"Insert Chapter Point"),
     Line(1),
@@ -248,38 +248,38 @@ constexpr std::array markers = {
     Item(1, ID_GO_TO_NEXT_MARKER, u"Go To Next Marker"),
     Item(1, ID_GO_TO_MARKER, u"Go To Marker..."),
 };
-constexpr std::array styles = {
+constexpr std::array Styles = {
     Item(1, ID_STYLE_ADD, u"Add current style"), Item(1, ID_STYLE_DELETE, u"Delete"),       Popup(1, u"Preview Size"),
     Item(2, ID_STYLE_PREVIEW_SMALL, u"Small"),   Item(2, ID_STYLE_PREVIEW_LARGE, u"Large"),
 };
-constexpr std::array rotate = {
+constexpr std::array Rotate = {
     Item(1, ID_ROTATE_LEFT, u"Rotate Left"),
     Item(1, ID_ROTATE_RIGHT, u"Rotate Right"),
 };
-constexpr std::array frame = {
+constexpr std::array Frame = {
     Item(1, ID_SAVE_FRAME, u"Sa&ve Frame..."),
     Item(1, ID_COPY_FRAME, u"Copy Frame..."),
 };
-constexpr std::array pane = {
+constexpr std::array Pane = {
     Item(1, ID_PANE_FLOATING, u"Floating"),
     Item(1, ID_PANE_HIDE, u"Hide"),
     Line(1),
     Item(1, ID_PANE_MOVE_LEFT, u"Move Left"),
     Item(1, ID_PANE_MOVE_RIGHT, u"Move Right"),
 };
-constexpr std::array imageDuration = {
+constexpr std::array ImageDuration = {
     Line(1),
     Item(1, ID_IMAGE_SET_DURATION, u"Set Default Image Duration"),
     Item(1, ID_PROPERTIES, u"P&roperties"),
 };
-constexpr std::array drawnObject = {
+constexpr std::array DrawnObject = {
     Item(1, ID_CENTRE_HORIZONTALLY, u"Centre Horizontally"),
     Item(1, ID_CENTRE_VERTICALLY, u"Centre Vertically"),
     Item(1, ID_ALIGN_HORIZONTALLY, u"Align Others Horizontally"),
     Item(1, ID_ALIGN_VERTICALLY, u"Align Others Vertically"),
 };
 
-constexpr std::array toolBars = {
+constexpr std::array ToolBars = {
     Item(1, ID_VIEW_STANDARD_BAR, u"&Standard"),
     Item(1, ID_VIEW_TASKS_BAR, u"&Tasks"),
 };
@@ -288,25 +288,25 @@ constexpr auto Named(const char16_t* name) {
     return std::array{Popup(0, name)};
 }
 
-constexpr auto contextMenus = Join(
-    Named(u"Node"), clipboard, editKeys, properties, Named(u"Source"), clipboard, editClips, editClip, clipEffects,
-    properties, clipMedia, Named(u"Track"), clipboard, editTrack, properties, Named(u"Group"), clipboard, editTrack,
-    properties, Named(u"Effect"), clipboard, editEffect, properties, Named(u"EffectGroup"), clipboard, editEffect,
-    properties, Named(u"Transition"), clipboard, selectAll, editTransition, properties, prerenderTransition,
-    Named(u"Envelope"), editEnvelope, properties, Named(u"BlendMode"), blendModes, Named(u"RenderQuality"), qualities,
-    Named(u"Ruler"), ruler, Named(u"RippleMode"), rippleModes, Named(u"SourceMulti"), clipboard, editClips, properties,
-    prerenderClips, Named(u"Params"), presets, Named(u"MediaBasket"), mediaBin, Named(u"Marker"), marker, properties,
-    Named(u"Explorer"), presets, Named(u"ParamsFolder"), presets, Named(u"FillSwatch"), swatch, Named(u"Text"), text,
-    Named(u"Trimmer"), trimmer, Named(u"GetMedia"), getMedia, Named(u"Context"), context, Named(u"Fit"), fit,
-    Named(u"Animation"), animation, Named(u"MarkerDropdown"), markers, Named(u"ObjectStyle"), styles, Named(u"Rotate"),
-    rotate, Named(u"SaveFrame"), frame, Named(u"Pane"), pane, Named(u"StoryboardClip"), clipboard, selectAll,
-    imageDuration, Named(u"StoryboardTransition"), clipboard, selectAll, editTransition, properties,
-    Named(u"TextObject"), drawnObject, Named(u"MainFrame"), toolBars);
+constexpr auto ContextMenus = Join(
+    Named(u"Node"), Clipboard, EditKeys, Properties, Named(u"Source"), Clipboard, EditClips, EditClip, ClipEffects,
+    Properties, ClipMedia, Named(u"Track"), Clipboard, EditTrack, Properties, Named(u"Group"), Clipboard, EditTrack,
+    Properties, Named(u"Effect"), Clipboard, EditEffect, Properties, Named(u"EffectGroup"), Clipboard, EditEffect,
+    Properties, Named(u"Transition"), Clipboard, SelectAll, EditTransition, Properties, PrerenderTransition,
+    Named(u"Envelope"), EditEnvelope, Properties, Named(u"BlendMode"), BlendModes, Named(u"RenderQuality"), Qualities,
+    Named(u"Ruler"), Ruler, Named(u"RippleMode"), RippleModes, Named(u"SourceMulti"), Clipboard, EditClips, Properties,
+    PrerenderClips, Named(u"Params"), Presets, Named(u"MediaBasket"), MediaBin, Named(u"Marker"), Marker, Properties,
+    Named(u"Explorer"), Presets, Named(u"ParamsFolder"), Presets, Named(u"FillSwatch"), Swatch, Named(u"Text"), Text,
+    Named(u"Trimmer"), Trimmer, Named(u"GetMedia"), GetMedia, Named(u"Context"), Context, Named(u"Fit"), Fit,
+    Named(u"Animation"), Animation, Named(u"MarkerDropdown"), Markers, Named(u"ObjectStyle"), Styles, Named(u"Rotate"),
+    Rotate, Named(u"SaveFrame"), Frame, Named(u"Pane"), Pane, Named(u"StoryboardClip"), Clipboard, SelectAll,
+    ImageDuration, Named(u"StoryboardTransition"), Clipboard, SelectAll, EditTransition, Properties,
+    Named(u"TextObject"), DrawnObject, Named(u"MainFrame"), ToolBars);
 
-constexpr Resources::Menu menus[] = {{IDR_CONTEXT_MENUS, contextMenus}};
-const Resources::Add addMenus(menus);
+constexpr Resources::Menu Menus[] = {{IDR_CONTEXT_MENUS, ContextMenus}};
+const Resources::Add addMenus(Menus);
 
-constexpr Resources::Text prompts[] = {
+constexpr Resources::Text Prompts[] = {
     {ID_ITEM_RENAME, u"Rename this item"},
     {ID_MEDIA_IMPORT, u"Add media"},
     {ID_MEDIA_INSERT, u"Insert media at the current position"},
@@ -318,6 +318,6 @@ constexpr Resources::Text prompts[] = {
     {ID_MEDIA_OPEN, u"Open in default application"},
     {ID_SWATCH_DELETE, u"Delete this item from the swatch"},
 };
-const Resources::Add addPrompts(prompts);
+const Resources::Add addPrompts(Prompts);
 
 } // namespace

@@ -22,7 +22,7 @@ enum TextId : UINT {
     Text_Converting,
     Text_Converted
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_ChooseSource, u"File to Convert"},
     {Text_ChooseTarget, u"Save Converted File As"},
     {Text_Streams, u"Transport Streams (*.m2t;*.ts;*.m2ts;*.mts)|*.m2t;*.ts;*.m2ts;*.mts||"},
@@ -30,15 +30,15 @@ constexpr Resources::Text texts[] = {
     {Text_Converting, u"Converting %s"},
     {Text_Converted, u"The converted film is in %s"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 struct Conversion {
     UINT from, to;             // kinds of files
     const char16_t* extension; // of the new one
     const char* container;
 };
-constexpr Conversion toProgram{Text_Streams, Text_Programs, u"mpg", "vob"};
-constexpr Conversion toTransport{Text_Programs, Text_Streams, u"m2t", "mpegts"};
+constexpr Conversion ToProgram{Text_Streams, Text_Programs, u"mpg", "vob"};
+constexpr Conversion ToTransport{Text_Programs, Text_Streams, u"m2t", "mpegts"};
 
 class ConversionTask : public OrvanAV::CTaskManager::CTask {
 public:
@@ -102,8 +102,8 @@ void Convert(const Conversion& kind) {
 }
 
 class ConvertCmdTarget : public BaseCmdTarget {
-    void OnToProgramStream() { Convert(toProgram); }
-    void OnToTransportStream() { Convert(toTransport); }
+    void OnToProgramStream() { Convert(ToProgram); }
+    void OnToTransportStream() { Convert(ToTransport); }
     DECLARE_MESSAGE_MAP()
 };
 

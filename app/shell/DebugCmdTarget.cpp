@@ -73,9 +73,9 @@ class CDebugCmdTarget : public BaseCmdTarget {
 
     static constexpr int Raster = ID_DEBUG_3D_LAST - ID_DEBUG_3D_FIRST;
     void OnRaster() {
-        constexpr DWORD longestWait = 60'000;
+        constexpr DWORD LongestWait = 60'000;
         Engine().Stop();
-        Engine().WaitForState(OrvanAV::PlayState::Stop, longestWait);
+        Engine().WaitForState(OrvanAV::PlayState::Stop, LongestWait);
         CVideoRenderOptions options = Engine().GetVideoRenderOptions();
         options.gpuMode = Raster;
         Engine().SetVideoRenderOptions(options);

@@ -32,36 +32,36 @@ enum Control : UINT {
     InterlacingId
 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", 0xFFFF, u"Templates", WS_VISIBLE | BS_GROUPBOX, 7, 5, 211, 142},
-    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 14, 18, 142, 122},
-    {u"BUTTON", ModifyId, u"&Modify", tab, 161, 18, 50, 14},
-    {u"BUTTON", SaveId, u"&Save", tab, 161, 36, 50, 14},
-    {u"BUTTON", DeleteId, u"&Delete", tab, 161, 54, 50, 14},
+    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 14, 18, 142, 122},
+    {u"BUTTON", ModifyId, u"&Modify", Tab, 161, 18, 50, 14},
+    {u"BUTTON", SaveId, u"&Save", Tab, 161, 36, 50, 14},
+    {u"BUTTON", DeleteId, u"&Delete", Tab, 161, 54, 50, 14},
     {u"STATIC", 0xFFFF, u"&Width:", WS_VISIBLE, 7, 157, 70, 8},
-    {u"EDIT", WidthId, u"", tab | WS_BORDER, 82, 154, 48, 14},
+    {u"EDIT", WidthId, u"", Tab | WS_BORDER, 82, 154, 48, 14},
     {u"STATIC", 0xFFFF, u"&Height:", WS_VISIBLE, 140, 157, 28, 8},
-    {u"EDIT", HeightId, u"", tab | WS_BORDER, 170, 154, 48, 14},
+    {u"EDIT", HeightId, u"", Tab | WS_BORDER, 170, 154, 48, 14},
     {u"STATIC", 0xFFFF, u"Pixel aspect &ratio:", WS_VISIBLE, 7, 174, 72, 8},
-    {u"EDIT", PixelAspectId, u"", tab | WS_BORDER, 82, 171, 136, 14},
+    {u"EDIT", PixelAspectId, u"", Tab | WS_BORDER, 82, 171, 136, 14},
     {u"STATIC", 0xFFFF, u"&Frame rate:", WS_VISIBLE, 7, 191, 72, 8},
-    {u"COMBOBOX", FrameRateId, u"", tab | CBS_DROPDOWN, 82, 188, 136, 100},
+    {u"COMBOBOX", FrameRateId, u"", Tab | CBS_DROPDOWN, 82, 188, 136, 100},
     {u"STATIC", 0xFFFF, u"&Interlacing:", WS_VISIBLE, 7, 208, 72, 8},
-    {u"COMBOBOX", InterlacingId, u"", tab | CBS_DROPDOWNLIST, 82, 205, 136, 100},
+    {u"COMBOBOX", InterlacingId, u"", Tab | CBS_DROPDOWNLIST, 82, 205, 136, 100},
     {u"STATIC", 0xFFFF, u"&Audio sampling rate:", WS_VISIBLE, 7, 225, 72, 8},
-    {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 82, 222, 136, 100},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 60, 245, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 114, 245, 50, 14},
-    {u"BUTTON", IDHELP, u"H&elp", tab, 168, 245, 50, 14},
+    {u"COMBOBOX", SampleRateId, u"", Tab | CBS_DROPDOWN, 82, 222, 136, 100},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 60, 245, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 114, 245, 50, 14},
+    {u"BUTTON", IDHELP, u"H&elp", Tab, 168, 245, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr const char16_t* Untitled = ListText(u"(Untitled)");
-constexpr double frameRates[] = {12.5, 14.985, 23.976, 24, 25, 29.97, 30, 50, 59.94, 60};
-constexpr double sampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 96000};
+constexpr double FrameRates[] = {12.5, 14.985, 23.976, 24, 25, 29.97, 30, 50, 59.94, 60};
+constexpr double SampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 96000};
 
 // In the order of the list.
 std::vector<const CMediaTemplate*> ListPresets(const CMediaTemplates& presets) {
@@ -101,10 +101,10 @@ void CDocSettingsDlg::DoDataExchange(CDataExchange* exchange) {
 
 bool CDocSettingsDlg::OnInitDialog() {
     DialogWithHelp::OnInitDialog();
-    for (const double rate : frameRates) {
+    for (const double rate : FrameRates) {
         m_frameRates.AddString(NumberToText(rate));
     }
-    for (const double rate : sampleRates) {
+    for (const double rate : SampleRates) {
         m_sampleRates.AddString(NumberToText(rate));
     }
     for (const char16_t* name : InterlacingNames) {

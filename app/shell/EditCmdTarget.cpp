@@ -34,13 +34,13 @@ namespace {
 constexpr UINT SelectRelated = 837;
 constexpr UINT SelectAll = 803;
 constexpr UINT OneClip = 43500, SomeClips = 43501, Undone = 43502, Redone = 43503;
-constexpr Resources::Text texts[] = {{SelectRelated, u"Select related objects"},
+constexpr Resources::Text Texts[] = {{SelectRelated, u"Select related objects"},
                                      {SelectAll, u"Select all objects"},
                                      {OneClip, u"1 clip"},
                                      {SomeClips, u"%d clips"},
                                      {Undone, u"Undone: %s"},
                                      {Redone, u"Done again: %s"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 // What copying and deleting act on: linked clips go along.
 const Selection* GetEditSelection() {

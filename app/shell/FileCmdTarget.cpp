@@ -26,8 +26,8 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT AskRevert = 789;
-constexpr Resources::Text texts[] = {{AskRevert, u"Abandon changes since last save?"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{AskRevert, u"Abandon changes since last save?"}};
+const Resources::Add addTexts(Texts);
 
 // Null: as it is.
 void SetProjectFormats(const CAudioStreamInfo* audio, const CVideoStreamInfo* video) {

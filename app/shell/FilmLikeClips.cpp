@@ -61,16 +61,16 @@ const CVideoStreamInfo* FindSharpestVideo() {
 // Like the clip, but not larger than HD, and no faster than screens are: that plays everywhere, also while it is
 // edited.
 CVideoStreamInfo GetFormatLike(const CVideoStreamInfo& clip) {
-    constexpr int longest = 2048;
+    constexpr int Longest = 2048;
     CVideoStreamInfo format = MakeUpright(clip);
     format.SetInterlacingType(Interlace_None);
     CSize size = format.GetDIBFormat().GetFrameSize();
-    while (std::max(size.cx, size.cy) > longest) {
+    while (std::max(size.cx, size.cy) > Longest) {
         size = {size.cx / 4 * 2, size.cy / 4 * 2};
     }
     format.GetDIBFormat().SetFrameSize(size);
-    constexpr double fastest = 60.5; // telephones record 120 and 240 pictures a second, to be shown slowly
-    while (format.GetFrameRate() > fastest) {
+    constexpr double Fastest = 60.5; // telephones record 120 and 240 pictures a second, to be shown slowly
+    while (format.GetFrameRate() > Fastest) {
         format.SetFrameRate(format.GetFrameRate() / 2);
     }
     return format;
@@ -78,26 +78,26 @@ CVideoStreamInfo GetFormatLike(const CVideoStreamInfo& clip) {
 
 // A few of them, and nothing that moves: a single one may only be the first picture of a film of clips.
 std::optional<CVideoStreamInfo> GetFormatForPhotos() {
-    constexpr CSize size(1920, 1080);
+    constexpr CSize Size(1920, 1080);
     const auto isSharp = [](const Timeline::CFileSource* source) {
         const auto* const photo = dynamic_cast<const Timeline::CVideoObject*>(source);
         return photo && photo->GetStreamInfo() && photo->GetStreamInfo()->IsStatic() &&
-               GetLines(*photo->GetStreamInfo()) >= size.cy;
+               GetLines(*photo->GetStreamInfo()) >= Size.cy;
     };
     if (std::ranges::count_if(GetOpenDocument()->GetTimeline()->GetFileSources(), isSharp) < 3) {
         return std::nullopt;
     }
     CVideoStreamInfo format = GetFilmFormat();
     format.SetInterlacingType(Interlace_None);
-    format.GetDIBFormat().SetFrameSize(size);
+    format.GetDIBFormat().SetFrameSize(Size);
     format.GetDIBFormat().SetPixelAspectRatio(1);
     return format;
 }
 
 bool OfferFormat(const CVideoStreamInfo& format, int prompt) { // false: there was nothing to ask
-    constexpr int sharp = 720;
+    constexpr int Sharp = 720;
     const CVideoStreamInfo& film = GetFilmFormat();
-    if (GetLines(film) >= sharp || GetLines(format) < sharp) {
+    if (GetLines(film) >= Sharp || GetLines(format) < Sharp) {
         return false;
     }
     const CSize old = film.GetDIBFormat().GetFrameSize(), size = format.GetDIBFormat().GetFrameSize();

@@ -13,12 +13,12 @@ constexpr UINT ProgressId = 1153;
 constexpr UINT_PTR RefreshTimer = 100;
 constexpr UINT RefreshMilliseconds = 500;
 
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"msctls_progress32", ProgressId, u"", WS_VISIBLE, 7, 7, 224, 11},
     {u"BUTTON", IDCANCEL, u"Cancel", WS_VISIBLE | WS_TABSTOP, 93, 25, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"", WS_POPUP | WS_CAPTION, 238, 46, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{DialogId, u"", WS_POPUP | WS_CAPTION, 238, 46, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

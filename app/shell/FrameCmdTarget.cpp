@@ -21,8 +21,8 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT SaveFailed = 88;
-constexpr Resources::Text texts[] = {{SaveFailed, u"Error: Could not save frame"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{SaveFailed, u"Error: Could not save frame"}};
+const Resources::Add addTexts(Texts);
 
 // Empty when it cannot be made.
 OrvanGDI::CLtBitmap GrabPicture(bool withAlpha, bool squarePixels) {

@@ -34,9 +34,9 @@ enum Text : UINT {
     Text_Marker = 632,
     Text_Chapter = 633
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_EffectGroup, u"Effect Group"}, {Text_Marker, u"Marker %d"}, {Text_Chapter, u"Chapter %d"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 // --- Tracks and groups -----------------------------------------------------------------------------------------------
 template<class Row>
@@ -47,12 +47,12 @@ struct RowKind {
     UINT name;
     std::unique_ptr<CTimeObject> (*create)();
 };
-constexpr RowKind tracks[] = {{Text_AudioTrack, Create<CAudioTrack>}, {Text_VideoTrack, Create<CVideoTrack>}};
-constexpr RowKind groups[] = {{Text_AudioGroup, Create<CAudioGroup>}, {Text_VideoGroup, Create<CVideoGroup>}};
+constexpr RowKind Tracks[] = {{Text_AudioTrack, Create<CAudioTrack>}, {Text_VideoTrack, Create<CVideoTrack>}};
+constexpr RowKind Groups[] = {{Text_AudioGroup, Create<CAudioGroup>}, {Text_VideoGroup, Create<CVideoGroup>}};
 
 bool InsertRow(bool video, bool group, bool testOnly) {
     CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    const RowKind& kind = (group ? groups : tracks)[video];
+    const RowKind& kind = (group ? Groups : Tracks)[video];
     const std::unique_ptr<CTimeObject> row = kind.create();
     row->SetName(CreateTimeObjectName(timeline, kind.name));
     CTimeObject* const masters[] = {timeline.GetAudioMaster(), timeline.GetVideoMaster()};

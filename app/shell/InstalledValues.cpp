@@ -9,15 +9,15 @@
 
 namespace {
 
-constexpr char16_t videoTypes[] = u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|"
+constexpr char16_t VideoTypes[] = u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|"
                                   u"3gp|3g2|ogv|flv|f4v|divx|dat|stv";
 
 constexpr struct {
     const char16_t* section;
     const char16_t* name;
     const char16_t* value;
-} texts[] = {
-    {u"Attributes", u"VideoTypes", videoTypes},
+} Texts[] = {
+    {u"Attributes", u"VideoTypes", VideoTypes},
     {u"Attributes", u"AudioTypes",
      u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr|dts|wv|tta|spx"},
     {u"Attributes", u"ImageTypes", u"jpg|jpeg|jfif|heic|heif|avif|png|webp|tif|tiff|bmp|gif|tga|psd"},
@@ -27,7 +27,7 @@ constexpr struct {
     const char16_t* section;
     const char16_t* name;
     int value;
-} numbers[] = {
+} Numbers[] = {
     {u"Install", u"Resources", 1}, // discs can be written
     {u"Misc", u"Decode MP3", 1},
     {u"Misc", u"MP3 encoding enabled", 1},
@@ -53,7 +53,7 @@ void OfferVideoTypes() {
     CString own, offered;
     user.Get(u"Attributes", u"VideoTypes", own);
     user.Get(u"Attributes", u"Offered VideoTypes", offered);
-    const CString all = videoTypes, known = u"|" + own + u"|" + offered + u"|";
+    const CString all = VideoTypes, known = u"|" + own + u"|" + offered + u"|";
     int start = 0;
     for (CString type = all.Tokenize(u"|", start); start >= 0; type = all.Tokenize(u"|", start)) {
         if (known.Find(u"|" + type + u"|") < 0) {
@@ -68,10 +68,10 @@ void OfferVideoTypes() {
 
 void EnterInstalledValues() {
     const OCRegistry& machine = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
-    for (const auto& text : texts) {
+    for (const auto& text : Texts) {
         machine.Set(text.section, text.name, CString(text.value));
     }
-    for (const auto& number : numbers) {
+    for (const auto& number : Numbers) {
         machine.Set(number.section, number.name, number.value);
     }
     machine.Set(u"Install", u"Target", GetProgramFolder() + u"/");

@@ -67,13 +67,13 @@ namespace {
 constexpr char16_t DefaultTransitionFile[] = u"Default Transition";
 
 constexpr UINT ImportsDisabled = 156;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text TextTable[] = {
     {ImportsDisabled,
      u"The following legacy import methods have been automatically disabled by the %s patch:\n\"Use DirectShow for "
      u"importing MPEG files\"\n\"Use DirectShow for importing AVCHD files\"\n\nIf you experience problems with these "
      u"file types, please try re-enabling the relevant option (Tools -> Options ->Advanced)"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(TextTable);
 
 // "Orvan/Kestrava/2.0": what belongs to the user lies there, below several folders. Each version has its own.
 CString UserSubPath() {
@@ -87,8 +87,8 @@ CString HelpPath() {
 }
 
 bool IsLargeFilm(const CString& path) { // that takes longer to open than the rest of the start
-    constexpr ULONGLONG large = 200'000;
-    return !path.IsEmpty() && KnownFiles::Ask(path).status.m_size > large;
+    constexpr ULONGLONG Large = 200'000;
+    return !path.IsEmpty() && KnownFiles::Ask(path).status.m_size > Large;
 }
 
 class CKSFCmdLineInfo : public CCommandLineInfo {

@@ -42,7 +42,7 @@ constexpr UINT_PTR RenderTimer = 1;
 constexpr UINT RenderDelay = 30; // milliseconds
 
 bool IsLongFilm() {
-    constexpr int manyClips = 300;
+    constexpr int ManyClips = 300;
     TrackEnum film;
     film.Traverse(GetOpenDocument()->GetTimeline());
     int clips = 0;
@@ -51,7 +51,7 @@ bool IsLongFilm() {
             clips += track->GetChildCount();
         }
     }
-    return clips >= manyClips;
+    return clips >= ManyClips;
 }
 
 } // namespace
@@ -193,7 +193,11 @@ void CKestravaView::OnHint(HintObject& hint) {
     CHintManager::Instance().BroadcastHint(hint);
     // While the film is scrubbed, only a moved render position counts.
     m_isRenderDue |= id == (GetOpenDocument()->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange);
-    id == Hint_BeforePlay ? UpdateRenderIfDue() : UpdateRenderSoon();
+    if (id == Hint_BeforePlay) {
+        UpdateRenderIfDue();
+    } else {
+        UpdateRenderSoon();
+    }
 }
 
 void CKestravaView::UpdateRenderSoon() {
@@ -218,7 +222,11 @@ RenderHold::RenderHold() {
 }
 RenderHold::~RenderHold() {
     --theView->m_renderHolds;
-    IsFilmPlaying() ? theView->UpdateRenderIfDue() : theView->UpdateRenderSoon();
+    if (IsFilmPlaying()) {
+        theView->UpdateRenderIfDue();
+    } else {
+        theView->UpdateRenderSoon();
+    }
 }
 
 // --- Times -----------------------------------------------------------------------------------------------------------

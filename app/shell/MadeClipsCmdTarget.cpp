@@ -19,8 +19,8 @@ using namespace Timeline;
 namespace {
 
 enum Text : UINT { Text_Background = 222, Text_QuickShape = 532, Text_TimeCode = 29010 };
-constexpr Resources::Text texts[] = {{Text_TimeCode, u"Time Code"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{Text_TimeCode, u"Time Code"}};
+const Resources::Add addTexts(Texts);
 
 bool PasteClip(CVideoProcSource& clip, bool testOnly) {
     return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());

@@ -17,9 +17,9 @@
 namespace {
 
 constexpr UINT HelpCursor = 1019;
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Cursor, HelpCursor, "app/shell/context-help.png", 2, 2}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 const OCRegistry& MachineSettings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
@@ -64,18 +64,18 @@ int FindHelpTopic(const CWnd* window) {
 // --- Pages of the web ------------------------------------------------------------------------------------------------
 // Between two lines: in place of the numbers that stand there, or nothing at all.
 void CMainFrame::AddWebLinks() {
-    constexpr UINT most = ID_WEB_LINK_LAST - ID_WEB_LINK_FIRST + 1;
+    constexpr UINT Most = ID_WEB_LINK_LAST - ID_WEB_LINK_FIRST + 1;
     const OCRegistry& machine = MachineSettings();
     for (const CString& name : machine.LocalGetKeyList(u"WebSites")) {
         WebLink link{name, {}, {}};
         machine.Get(u"WebSites\\" + name, u"HINT", link.hint);
         machine.Get(u"WebSites\\" + name, u"URL", link.url);
-        if (m_webLinks.size() < most) {
+        if (m_webLinks.size() < Most) {
             m_webLinks.push_back(link);
         }
     }
     CMenu* const menu = ::GetMenu(m_hWnd);
-    for (UINT i = 0; i < most; ++i) {
+    for (UINT i = 0; i < Most; ++i) {
         if (i < m_webLinks.size()) {
             menu->ModifyMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND, ID_WEB_LINK_FIRST + i, m_webLinks[i].name);
         } else {

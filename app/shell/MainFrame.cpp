@@ -112,10 +112,10 @@ CRect LastPlace(int& showCommand) {
 
 // Each popup of the context menus by its text, and the preview's, which is also in the main menu.
 void RegisterContextMenus(const OUIBitmapManager& pictures) {
-    constexpr int previewMenu = 6;
+    constexpr int PreviewMenu = 6;
     OUIMenuMgr& manager = OUIMenuMgr::Instance();
     manager.SetBitmapManager(&pictures);
-    manager.RegisterDefaultMenu(u"Preview", IDR_MAINFRAME, previewMenu);
+    manager.RegisterDefaultMenu(u"Preview", IDR_MAINFRAME, PreviewMenu);
     int place = 0;
     for (const Resources::MenuItem& item : Resources::FindMenu(IDR_CONTEXT_MENUS)->items) {
         if (item.depth == 0) {
@@ -332,9 +332,9 @@ OUIToolBar* CMainFrame::FindToolBar(UINT id) const {
 OUIToolBarButton* CMainFrame::FindToolBarButton(UINT command) const {
     OUIToolBarButton* button = m_toolBars.GetToolBarButton(command);
     // The bars of the timeline and of the storyboard have mostly the same buttons.
-    static constexpr UINT timeline[] = {IDW_TIMELINE_BAR, IDW_TIMELINE_CONTEXT, IDW_TIMELINE_EDIT};
-    static constexpr UINT storyboard[] = {IDW_STORYBOARD_BAR, IDW_STORYBOARD_CONTEXT, IDW_STORYBOARD_EDIT};
-    for (const UINT bar : IsStoryboardMode() ? storyboard : timeline) {
+    static constexpr UINT TimelineBars[] = {IDW_TIMELINE_BAR, IDW_TIMELINE_CONTEXT, IDW_TIMELINE_EDIT};
+    static constexpr UINT StoryboardBars[] = {IDW_STORYBOARD_BAR, IDW_STORYBOARD_CONTEXT, IDW_STORYBOARD_EDIT};
+    for (const UINT bar : IsStoryboardMode() ? StoryboardBars : TimelineBars) {
         button = button ? button : m_toolBars2.ToolBarFromID(bar)->FindButton(command);
     }
     return button;

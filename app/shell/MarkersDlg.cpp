@@ -9,18 +9,18 @@ constexpr UINT ListId = 1009;
 constexpr UINT NumberHeading = 643;
 constexpr UINT NameHeading = 644;
 
-constexpr Resources::Text texts[] = {{NumberHeading, u"#"}, {NameHeading, u"Name"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{NumberHeading, u"#"}, {NameHeading, u"Name"}};
+const Resources::Add addTexts(Texts);
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"SysListView32", ListId, u"", tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 7, 153, 99},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 56, 111, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 110, 111, 50, 14},
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 7, 153, 99},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 56, 111, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 110, 111, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Go to Marker", WS_POPUP | WS_CAPTION | WS_SYSMENU, 167, 132, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Go to Marker", WS_POPUP | WS_CAPTION | WS_SYSMENU, 167, 132, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

@@ -10,15 +10,15 @@ namespace {
 
 enum Control : UINT { DialogId = 418, ListId = 1021, CopyId = 1022 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", IDOK, u"Close", tab | BS_DEFPUSHBUTTON, 267, 183, 50, 14},
-    {u"EDIT", ListId, u"", tab | WS_BORDER | ES_MULTILINE | ES_READONLY | ES_AUTOHSCROLL, 7, 7, 310, 169},
-    {u"BUTTON", CopyId, u"&Copy Text", tab, 7, 183, 50, 14},
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", IDOK, u"Close", Tab | BS_DEFPUSHBUTTON, 267, 183, 50, 14},
+    {u"EDIT", ListId, u"", Tab | WS_BORDER | ES_MULTILINE | ES_READONLY | ES_AUTOHSCROLL, 7, 7, 310, 169},
+    {u"BUTTON", CopyId, u"&Copy Text", Tab, 7, 183, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Project Media", WS_POPUP | WS_CAPTION | WS_SYSMENU, 324, 204, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Project Media", WS_POPUP | WS_CAPTION | WS_SYSMENU, 324, 204, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

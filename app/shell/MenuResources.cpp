@@ -10,7 +10,7 @@ using Resources::Accelerator;
 using Resources::MenuItem;
 
 // "Preview" must stay the seventh: it also serves as the context menu of the preview.
-constexpr MenuItem mainMenu[] = {
+constexpr MenuItem MainMenu[] = {
     Popup(0, u"&File"),
     Item(1, ID_FILE_NEW, u"&New"),
     Item(1, ID_FILE_OPEN, u"&Open..."),
@@ -239,14 +239,14 @@ constexpr MenuItem mainMenu[] = {
     Item(1, ID_DEBUG_CRASH, u"Crash"),
 };
 
-constexpr Resources::Menu menus[] = {{IDR_MAINFRAME, mainMenu}};
+constexpr Resources::Menu Menus[] = {{IDR_MAINFRAME, MainMenu}};
 
 constexpr BYTE None = Accelerator::None;
 constexpr BYTE Shift = Accelerator::Shift;
 constexpr BYTE Control = Accelerator::Control;
 constexpr BYTE ControlShift = Control | Shift;
 
-constexpr Accelerator mainKeys[] = {
+constexpr Accelerator MainKeys[] = {
     {Control, 'I', ID_MEDIA_IMPORT},
     {Control, 'N', ID_FILE_NEW},
     {Control, 'O', ID_FILE_OPEN},
@@ -313,12 +313,12 @@ constexpr Accelerator mainKeys[] = {
     {None, VK_F1, ID_HELP},
 };
 
-constexpr Accelerator editKeys[] = {
+constexpr Accelerator EditKeys[] = {
     {None, VK_DELETE, ID_EDIT_DELETE}, {Control, 'A', ID_EDIT_SELECT_ALL},       {None, VK_HOME, ID_GO_TO_START},
     {None, VK_END, ID_GO_TO_END},      {None, VK_LEFT, ID_GO_TO_PREVIOUS_FRAME}, {None, VK_RIGHT, ID_GO_TO_NEXT_FRAME},
 };
 
-constexpr Accelerator timelineKeys[] = {
+constexpr Accelerator TimelineKeys[] = {
     {None, 'M', ID_EDIT_MUTE},
     {None, 'S', ID_EDIT_SPLIT},
     {None, 'I', ID_EDIT_SET_START},
@@ -342,11 +342,11 @@ constexpr Accelerator timelineKeys[] = {
     {Shift, VK_TAB, ID_GO_TO_PREVIOUS_CLIP},
 };
 
-constexpr Resources::Accelerators keys[] = {
-    {IDR_MAINFRAME, mainKeys}, {IDR_EDIT_KEYS, editKeys}, {IDR_TIMELINE_KEYS, timelineKeys}};
+constexpr Resources::Accelerators Keys[] = {
+    {IDR_MAINFRAME, MainKeys}, {IDR_EDIT_KEYS, EditKeys}, {IDR_TIMELINE_KEYS, TimelineKeys}};
 
 // Of a command: what the status bar says, and the tip.
-constexpr Resources::Text prompts[] = {
+constexpr Resources::Text Prompts[] = {
     // File
     {ID_FILE_NEW, u"Start a new project\nNew"},
     {ID_FILE_OPEN, u"Open a project\nOpen"},
@@ -549,8 +549,8 @@ constexpr Resources::Text prompts[] = {
     // Debug
 };
 
-const Resources::Add addMenus(menus);
-const Resources::Add addKeys(keys);
-const Resources::Add addPrompts(prompts);
+const Resources::Add addMenus(Menus);
+const Resources::Add addKeys(Keys);
+const Resources::Add addPrompts(Prompts);
 
 } // namespace

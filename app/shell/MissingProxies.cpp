@@ -35,9 +35,9 @@ void Request(HWND, UINT, UINT_PTR timer, DWORD) {
 
 class OpenedFilmTarget : public BaseCmdTarget {
     void OnHint(HintObject& hint) override {
-        constexpr UINT untilItIsOpen = 1'000; // milliseconds
+        constexpr UINT UntilItIsOpen = 1'000; // milliseconds
         if (hint.GetID() == Hint_NewDocument) {
-            ::SetTimer(nullptr, 0, untilItIsOpen, Request);
+            ::SetTimer(nullptr, 0, UntilItIsOpen, Request);
         }
     }
 };

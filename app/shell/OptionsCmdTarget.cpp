@@ -21,10 +21,10 @@ namespace {
 constexpr int HelpTopic = 19;
 
 constexpr UINT PluginsLater = 133;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {PluginsLater,
      u"The VST plug-ins folder has been changed. This will take effect the next time Kestrava is started."}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 class COptionsDlg : public CTabSheet {
 public:

@@ -13,17 +13,17 @@
 
 namespace {
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr DWORD field = tab | WS_BORDER | ES_AUTOHSCROLL;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD Field = Tab | WS_BORDER | ES_AUTOHSCROLL;
 
 // --- File types ------------------------------------------------------------------------------------------------------
 namespace AddType {
 enum Control : UINT { Template = 140, ExtensionId = 1005 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"Extension:", WS_VISIBLE, 7, 10, 40, 8},
-    {u"EDIT", ExtensionId, u"", field, 50, 7, 100, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 46, 28, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 100, 28, 50, 14},
+    {u"EDIT", ExtensionId, u"", Field, 50, 7, 100, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 46, 28, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 100, 28, 50, 14},
 };
 } // namespace AddType
 
@@ -48,12 +48,12 @@ private:
 
 namespace FileTypes {
 enum Control : UINT { Template = 221, AddId = 1006, RemoveId, ListId, CodecsId = 1046, CodecManagerId };
-constexpr Resources::DialogControl controls[] = {
-    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 7, 100, 106},
-    {u"BUTTON", AddId, u"&Add...", tab, 114, 7, 50, 14},
-    {u"BUTTON", RemoveId, u"&Remove", tab, 114, 25, 50, 14},
-    {u"BUTTON", CodecsId, u"&Enable third-party codecs", tab | BS_AUTOCHECKBOX, 180, 9, 126, 10},
-    {u"BUTTON", CodecManagerId, u"Codec &Manager...", tab, 180, 25, 76, 14},
+constexpr Resources::DialogControl Controls[] = {
+    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 7, 100, 106},
+    {u"BUTTON", AddId, u"&Add...", Tab, 114, 7, 50, 14},
+    {u"BUTTON", RemoveId, u"&Remove", Tab, 114, 25, 50, 14},
+    {u"BUTTON", CodecsId, u"&Enable third-party codecs", Tab | BS_AUTOCHECKBOX, 180, 9, 126, 10},
+    {u"BUTTON", CodecManagerId, u"Codec &Manager...", Tab, 180, 25, 76, 14},
 };
 } // namespace FileTypes
 
@@ -141,27 +141,27 @@ enum Control : UINT {
 constexpr UINT BrowseFor(UINT edit) {
     return edit + 1;
 }
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"&Capture folder:", WS_VISIBLE, 7, 10, 86, 8},
-    {u"EDIT", CaptureId, u"", field, 96, 7, 154, 14},
-    {u"BUTTON", BrowseFor(CaptureId), u"Browse...", tab, 255, 7, 50, 14},
+    {u"EDIT", CaptureId, u"", Field, 96, 7, 154, 14},
+    {u"BUTTON", BrowseFor(CaptureId), u"Browse...", Tab, 255, 7, 50, 14},
     {u"STATIC", 0xFFFF, u"&Export folder:", WS_VISIBLE, 7, 28, 86, 8},
-    {u"EDIT", ExportId, u"", field, 96, 25, 154, 14},
-    {u"BUTTON", BrowseFor(ExportId), u"Browse...", tab, 255, 25, 50, 14},
+    {u"EDIT", ExportId, u"", Field, 96, 25, 154, 14},
+    {u"BUTTON", BrowseFor(ExportId), u"Browse...", Tab, 255, 25, 50, 14},
     {u"STATIC", 0xFFFF, u"&Proxy files folder:", WS_VISIBLE, 7, 46, 86, 8},
-    {u"EDIT", ProxyId, u"", field, 96, 43, 154, 14},
-    {u"BUTTON", BrowseFor(ProxyId), u"Browse...", tab, 255, 43, 50, 14},
+    {u"EDIT", ProxyId, u"", Field, 96, 43, 154, 14},
+    {u"BUTTON", BrowseFor(ProxyId), u"Browse...", Tab, 255, 43, 50, 14},
     {u"STATIC", 0xFFFF, u"Pre-&rendered video folder:", WS_VISIBLE, 7, 64, 88, 8},
-    {u"EDIT", PreRenderedId, u"", field, 96, 61, 154, 14},
-    {u"BUTTON", BrowseFor(PreRenderedId), u"Browse...", tab, 255, 61, 50, 14},
+    {u"EDIT", PreRenderedId, u"", Field, 96, 61, 154, 14},
+    {u"BUTTON", BrowseFor(PreRenderedId), u"Browse...", Tab, 255, 61, 50, 14},
     {u"STATIC", 0xFFFF, u"&VST plug-ins folder:", WS_VISIBLE, 7, 82, 86, 8},
-    {u"EDIT", PluginsId, u"", field, 96, 79, 154, 14},
-    {u"BUTTON", BrowseFor(PluginsId), u"Browse...", tab, 255, 79, 50, 14},
+    {u"EDIT", PluginsId, u"", Field, 96, 79, 154, 14},
+    {u"BUTTON", BrowseFor(PluginsId), u"Browse...", Tab, 255, 79, 50, 14},
     {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 102, 88, 8},
-    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 96, 101, 200, 10},
+    {u"BUTTON", TempId, u"Use the system's temporary &folder", Tab | WS_GROUP | BS_AUTORADIOBUTTON, 96, 101, 200, 10},
     {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 96, 113, 200, 10},
-    {u"EDIT", DiscId, u"", field | WS_GROUP, 96, 126, 154, 14},
-    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 255, 126, 50, 14},
+    {u"EDIT", DiscId, u"", Field | WS_GROUP, 96, 126, 154, 14},
+    {u"BUTTON", BrowseFor(DiscId), u"Browse...", Tab, 255, 126, 50, 14},
 };
 } // namespace Folders
 
@@ -253,12 +253,12 @@ ON_COMMAND(Folders::BrowseFor(Folders::PreRenderedId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::PluginsId), OnBrowse)
 END_MESSAGE_MAP()
 
-constexpr Resources::Dialog dialogs[] = {
-    {AddType::Template, u"Add Media Type", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 49, AddType::controls},
-    {FileTypes::Template, u"File Types", WS_CHILD, 312, 120, FileTypes::controls},
-    {Folders::Template, u"Folders", WS_CHILD, 312, 144, Folders::controls},
+constexpr Resources::Dialog Dialogs[] = {
+    {AddType::Template, u"Add Media Type", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 49, AddType::Controls},
+    {FileTypes::Template, u"File Types", WS_CHILD, 312, 120, FileTypes::Controls},
+    {Folders::Template, u"Folders", WS_CHILD, 312, 144, Folders::Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

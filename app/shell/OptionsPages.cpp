@@ -88,10 +88,10 @@ void COptionsPage::EnableNumbers() {
 
 namespace {
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr DWORD check = tab | BS_AUTOCHECKBOX;
-constexpr DWORD field = tab | WS_BORDER;
-constexpr DWORD arrows = WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD CheckBox = Tab | BS_AUTOCHECKBOX;
+constexpr DWORD Field = Tab | WS_BORDER;
+constexpr DWORD Arrows = WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT;
 
 // --- General ---------------------------------------------------------------------------------------------------------
 namespace General {
@@ -106,16 +106,16 @@ enum Control : UINT {
     AutoSaveId = 131,
     ResetId = 1064,
 };
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", WizardId, u"&Use Startup Wizard", check, 7, 10, 290, 10},
-    {u"BUTTON", AutoSaveId, u"Autosave document every", check, 7, 28, 102, 10},
-    {u"EDIT", MinutesId, u"", field, 112, 26, 36, 14},
-    {u"msctls_updown32", MinutesArrows, u"", arrows, 0, 0, 0, 0},
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", WizardId, u"&Use Startup Wizard", CheckBox, 7, 10, 290, 10},
+    {u"BUTTON", AutoSaveId, u"Autosave document every", CheckBox, 7, 28, 102, 10},
+    {u"EDIT", MinutesId, u"", Field, 112, 26, 36, 14},
+    {u"msctls_updown32", MinutesArrows, u"", Arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, 152, 29, 40, 8},
-    {u"BUTTON", WaveformsId, u"Show audio waveforms automatically", check, 7, 46, 290, 10},
-    {u"BUTTON", ProxiesId, u"Use proxy files for HD video", check, 7, 64, 290, 10},
-    {u"BUTTON", PreviewId, u"Preview clips in media pane", check, 7, 82, 290, 10},
-    {u"BUTTON", ResetId, u"Reset Warnings and Hints", tab, 7, 102, 110, 14},
+    {u"BUTTON", WaveformsId, u"Show audio waveforms automatically", CheckBox, 7, 46, 290, 10},
+    {u"BUTTON", ProxiesId, u"Use proxy files for HD video", CheckBox, 7, 64, 290, 10},
+    {u"BUTTON", PreviewId, u"Preview clips in media pane", CheckBox, 7, 82, 290, 10},
+    {u"BUTTON", ResetId, u"Reset Warnings and Hints", Tab, 7, 102, 110, 14},
 };
 } // namespace General
 
@@ -163,17 +163,17 @@ enum Control : UINT {
     OverlapId,
     OverlapArrows,
 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", 0xFFFF, u"Default Durations (secs)", WS_VISIBLE | BS_GROUPBOX, 7, 5, 290, 70},
     {u"STATIC", 0xFFFF, u"Still Image", WS_VISIBLE, 14, 21, 90, 8},
-    {u"EDIT", ImageId, u"", field, 108, 18, 48, 14},
-    {u"msctls_updown32", ImageArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", ImageId, u"", Field, 108, 18, 48, 14},
+    {u"msctls_updown32", ImageArrows, u"", Arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"CG Clip / Text Clip", WS_VISIBLE, 14, 39, 90, 8},
-    {u"EDIT", MadeClipId, u"", field, 108, 36, 48, 14},
-    {u"msctls_updown32", MadeClipArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", MadeClipId, u"", Field, 108, 36, 48, 14},
+    {u"msctls_updown32", MadeClipArrows, u"", Arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"Overlap", WS_VISIBLE, 14, 57, 90, 8},
-    {u"EDIT", OverlapId, u"", field, 108, 54, 48, 14},
-    {u"msctls_updown32", OverlapArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", OverlapId, u"", Field, 108, 54, 48, 14},
+    {u"msctls_updown32", OverlapArrows, u"", Arrows, 0, 0, 0, 0},
 };
 } // namespace Editing
 
@@ -202,16 +202,16 @@ enum Control : UINT {
     PixelsArrows,
     MarkersId,
 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", 0xFFFF, u"Snap To", WS_VISIBLE | BS_GROUPBOX, 7, 5, 290, 86},
-    {u"BUTTON", ObjectsId, u"&Objects", check, 14, 18, 276, 10},
-    {u"BUTTON", OverlapId, u"&Default Overlap", check, 14, 32, 276, 10},
-    {u"BUTTON", ZeroId, u"Time &Zero", check, 14, 46, 276, 10},
-    {u"BUTTON", CaretId, u"&Caret", check, 14, 60, 276, 10},
-    {u"BUTTON", MarkersId, u"Markers", check, 14, 74, 276, 10},
+    {u"BUTTON", ObjectsId, u"&Objects", CheckBox, 14, 18, 276, 10},
+    {u"BUTTON", OverlapId, u"&Default Overlap", CheckBox, 14, 32, 276, 10},
+    {u"BUTTON", ZeroId, u"Time &Zero", CheckBox, 14, 46, 276, 10},
+    {u"BUTTON", CaretId, u"&Caret", CheckBox, 14, 60, 276, 10},
+    {u"BUTTON", MarkersId, u"Markers", CheckBox, 14, 74, 276, 10},
     {u"STATIC", 0xFFFF, u"Sna&pping distance:", WS_VISIBLE, 7, 102, 72, 8},
-    {u"EDIT", PixelsId, u"", field, 82, 99, 36, 14},
-    {u"msctls_updown32", PixelsArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", PixelsId, u"", Field, 82, 99, 36, 14},
+    {u"msctls_updown32", PixelsArrows, u"", Arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"pixels", WS_VISIBLE, 122, 102, 40, 8},
 };
 } // namespace Snapping
@@ -246,23 +246,23 @@ enum Control : UINT {
     TelevisionFormatId,
 };
 constexpr CRect ColourPlace(50, 24, 108, 38);
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", BordersId, u"TV safe Border", check, 7, 8, 100, 10},
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", BordersId, u"TV safe Border", CheckBox, 7, 8, 100, 10},
     {u"STATIC", 0xFFFF, u"Size (%):", WS_VISIBLE, 122, 9, 34, 8},
-    {u"EDIT", SizeId, u"", field, 159, 6, 36, 14},
-    {u"msctls_updown32", SizeArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", SizeId, u"", Field, 159, 6, 36, 14},
+    {u"msctls_updown32", SizeArrows, u"", Arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"Colour:", WS_VISIBLE, 18, 27, 30, 8},
     {u"STATIC", 0xFFFF, u"Opacity:", WS_VISIBLE, 122, 27, 34, 8},
-    {u"msctls_trackbar32", OpacitySliderId, u"", tab, 156, 24, 94, 14},
-    {u"EDIT", OpacityId, u"", field, 254, 24, 36, 14},
-    {u"BUTTON", TelevisionId, u"TV Preview (via DV)", check, 7, 47, 290, 10},
-    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 18, 60, 279, 10},
-    {u"BUTTON", PaneTooId, u"Preview video in preview pane also", check, 18, 73, 279, 10},
+    {u"msctls_trackbar32", OpacitySliderId, u"", Tab, 156, 24, 94, 14},
+    {u"EDIT", OpacityId, u"", Field, 254, 24, 36, 14},
+    {u"BUTTON", TelevisionId, u"TV Preview (via DV)", CheckBox, 7, 47, 290, 10},
+    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", CheckBox, 18, 60, 279, 10},
+    {u"BUTTON", PaneTooId, u"Preview video in preview pane also", CheckBox, 18, 73, 279, 10},
     {u"STATIC", 0xFFFF, u"Convert non-DV video formats to:", WS_VISIBLE, 18, 90, 118, 8},
-    {u"COMBOBOX", TelevisionFormatId, u"", tab | CBS_DROPDOWNLIST, 139, 87, 110, 80},
+    {u"COMBOBOX", TelevisionFormatId, u"", Tab | CBS_DROPDOWNLIST, 139, 87, 110, 80},
     {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 18, 107, 118, 8},
-    {u"EDIT", DelayId, u"", field, 139, 104, 36, 14},
-    {u"msctls_updown32", DelayArrows, u"", arrows, 0, 0, 0, 0},
+    {u"EDIT", DelayId, u"", Field, 139, 104, 36, 14},
+    {u"msctls_updown32", DelayArrows, u"", Arrows, 0, 0, 0, 0},
 };
 } // namespace Preview
 
@@ -301,7 +301,7 @@ private:
     bool OnInitDialog() override {
         CRect place = Preview::ColourPlace;
         MapDialogRect(&place);
-        m_colour.Create(tab, place, this, Preview::ColourId);
+        m_colour.Create(Tab, place, this, Preview::ColourId);
         auto& formats = *static_cast<CComboBox*>(GetDlgItem(Preview::TelevisionFormatId));
         for (const char16_t* const format : {ListText(u"As suits the film"), u"DV PAL", ListText(u"DV PAL Widescreen"),
                                              u"DV NTSC", ListText(u"DV NTSC Widescreen")}) {
@@ -357,12 +357,12 @@ END_MESSAGE_MAP()
 // --- Advanced --------------------------------------------------------------------------------------------------------
 namespace Advanced {
 enum Control : UINT { Template = 943, ResetId = 1151, CacheId, IndexesId = 1155 };
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"BUTTON", 0xFFFF, u"Video Cache Size", WS_VISIBLE | BS_GROUPBOX, 7, 5, 290, 34},
-    {u"EDIT", CacheId, u"", field, 14, 18, 36, 14},
+    {u"EDIT", CacheId, u"", Field, 14, 18, 36, 14},
     {u"STATIC", 0xFFFF, u"MB", WS_VISIBLE, 54, 21, 20, 8},
-    {u"BUTTON", ResetId, u"Reset", tab, 84, 18, 50, 14},
-    {u"BUTTON", IndexesId, u"Show Index Files", tab, 7, 48, 80, 14},
+    {u"BUTTON", ResetId, u"Reset", Tab, 84, 18, 50, 14},
+    {u"BUTTON", IndexesId, u"Show Index Files", Tab, 7, 48, 80, 14},
 };
 } // namespace Advanced
 
@@ -401,14 +401,14 @@ END_MESSAGE_MAP()
 
 // ---------------------------------------------------------------------------------------------------------------------
 constexpr int Width = 312, Height = 120;
-constexpr Resources::Dialog dialogs[] = {
-    {General::Template, u"General", WS_CHILD, Width, Height, General::controls},
-    {Editing::Template, u"Editing", WS_CHILD, Width, Height, Editing::controls},
-    {Snapping::Template, u"Snapping", WS_CHILD, Width, Height, Snapping::controls},
-    {Preview::Template, u"Preview", WS_CHILD, Width, Height, Preview::controls},
-    {Advanced::Template, u"Advanced", WS_CHILD, Width, Height, Advanced::controls},
+constexpr Resources::Dialog Dialogs[] = {
+    {General::Template, u"General", WS_CHILD, Width, Height, General::Controls},
+    {Editing::Template, u"Editing", WS_CHILD, Width, Height, Editing::Controls},
+    {Snapping::Template, u"Snapping", WS_CHILD, Width, Height, Snapping::Controls},
+    {Preview::Template, u"Preview", WS_CHILD, Width, Height, Preview::Controls},
+    {Advanced::Template, u"Advanced", WS_CHILD, Width, Height, Advanced::Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

@@ -14,11 +14,11 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT Rendering = 79, NothingToRender = 41400;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Rendering, u"Rendering Preview"},
     {NothingToRender, u"Nothing there takes long to render: it plays as it is"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 class CPreviewFileTask : public WriterTask {
 public:

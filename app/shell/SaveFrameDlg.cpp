@@ -24,39 +24,39 @@ enum Control : UINT {
     AddId = 1071
 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0xFFFF, u"Filename:", WS_VISIBLE, 7, 10, 38, 8},
-    {u"EDIT", PathId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 48, 7, 190, 14},
-    {u"BUTTON", BrowseId, u"Browse...", tab, 243, 7, 50, 14},
+    {u"EDIT", PathId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 48, 7, 190, 14},
+    {u"BUTTON", BrowseId, u"Browse...", Tab, 243, 7, 50, 14},
     {u"STATIC", 0xFFFF, u"Format:", WS_VISIBLE, 7, 29, 38, 8},
-    {u"COMBOBOX", FormatId, u"", tab | CBS_DROPDOWNLIST, 48, 26, 70, 60},
-    {u"BUTTON", StretchId, u"Stretch Pixels", tab | BS_AUTOCHECKBOX, 48, 46, 120, 10},
-    {u"BUTTON", TransparentId, u"Transparent", tab | BS_AUTOCHECKBOX, 48, 58, 120, 10},
-    {u"BUTTON", AddId, u"Add to Media Pane", tab | BS_AUTOCHECKBOX, 48, 70, 120, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 135, 86, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 189, 86, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", tab, 243, 86, 50, 14},
+    {u"COMBOBOX", FormatId, u"", Tab | CBS_DROPDOWNLIST, 48, 26, 70, 60},
+    {u"BUTTON", StretchId, u"Stretch Pixels", Tab | BS_AUTOCHECKBOX, 48, 46, 120, 10},
+    {u"BUTTON", TransparentId, u"Transparent", Tab | BS_AUTOCHECKBOX, 48, 58, 120, 10},
+    {u"BUTTON", AddId, u"Add to Media Pane", Tab | BS_AUTOCHECKBOX, 48, 70, 120, 10},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 135, 86, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 189, 86, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Tab, 243, 86, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Save Frame", WS_POPUP | WS_CAPTION | WS_SYSMENU, 300, 107, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Save Frame", WS_POPUP | WS_CAPTION | WS_SYSMENU, 300, 107, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 enum Text : UINT { Text_Browse = 87, Text_Png = 90, Text_Jpeg, Text_Bmp, Text_Replace };
-constexpr Resources::Text texts[] = {{Text_Browse, u"Save Frame"},
+constexpr Resources::Text TextTable[] = {{Text_Browse, u"Save Frame"},
                                      {Text_Png, u"PNG"},
                                      {Text_Jpeg, u"JPEG"},
                                      {Text_Bmp, u"BMP"},
                                      {Text_Replace, u"%s\nThis file already exists.\nReplace existing file?"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(TextTable);
 
 constexpr struct {
     const char16_t* extension;
     const char* writer;
     UINT name;
     bool hasAlpha;
-} formats[] = {{u"png", "png", Text_Png, true}, {u"jpg", "jpg", Text_Jpeg, false}, {u"bmp", "bmp", Text_Bmp, false}};
-constexpr int FormatCount = std::ssize(formats);
+} Formats[] = {{u"png", "png", Text_Png, true}, {u"jpg", "jpg", Text_Jpeg, false}, {u"bmp", "bmp", Text_Bmp, false}};
+constexpr int FormatCount = std::ssize(Formats);
 
 bool IsTaken(const CString& path) {
     const KnownFiles::Answer found = KnownFiles::Ask(path);
@@ -79,7 +79,7 @@ CSaveFrameDlg::CSaveFrameDlg()
       m_wantsTransparent(isTransparent), m_folder(GetFolderSetting(u"Save Frame Path")) {}
 
 const char* CSaveFrameDlg::GetFormat() const {
-    return formats[m_format].writer;
+    return Formats[m_format].writer;
 }
 
 void CSaveFrameDlg::DoDataExchange(CDataExchange* exchange) {
@@ -95,7 +95,7 @@ bool CSaveFrameDlg::OnInitDialog() {
     stretchesPixels = !isSquare && GetAppAttributesMgr().GetBool(u"Save Frame Stretch");
     DialogWithHelp::OnInitDialog();
     GetDlgItem(StretchId)->EnableWindow(!isSquare);
-    for (const auto& format : formats) {
+    for (const auto& format : Formats) {
         m_formats.AddString(LoadResourceString(format.name));
     }
     m_formats.SetCurSel(m_format);
@@ -105,15 +105,15 @@ bool CSaveFrameDlg::OnInitDialog() {
 }
 
 void CSaveFrameDlg::ShowTransparent() {
-    GetDlgItem(TransparentId)->EnableWindow(formats[m_format].hasAlpha);
-    CheckDlgButton(TransparentId, formats[m_format].hasAlpha && m_wantsTransparent);
+    GetDlgItem(TransparentId)->EnableWindow(Formats[m_format].hasAlpha);
+    CheckDlgButton(TransparentId, Formats[m_format].hasAlpha && m_wantsTransparent);
 }
 
 void CSaveFrameDlg::ProposePath() {
     const CString film = OCFileName::GetTitle(GetOpenDocument()->GetTitle());
     CString proposed;
     for (int number = 0; proposed.IsEmpty() || IsTaken(proposed); ++number) {
-        proposed.Format(u"%s-%d.%s", OCFileName::Join(m_folder, film), number, formats[m_format].extension);
+        proposed.Format(u"%s-%d.%s", OCFileName::Join(m_folder, film), number, Formats[m_format].extension);
     }
     path = proposed;
     SetDlgItemText(PathId, path);
@@ -129,14 +129,14 @@ void CSaveFrameDlg::OnFormat() {
     const CString typed = GetDlgItemText(PathId);
     const int ending = OCFileName::GetExt(typed).GetLength();
     SetDlgItemText(PathId,
-                   typed.Left(typed.GetLength() - ending) + (ending ? u"" : u".") + formats[m_format].extension);
+                   typed.Left(typed.GetLength() - ending) + (ending ? u"" : u".") + Formats[m_format].extension);
 }
 
 void CSaveFrameDlg::OnPathEdited() {
     const CString typed = GetDlgItemText(PathId);
     m_isProposed &= typed == path;
     for (int format = 0; format < FormatCount; ++format) {
-        if (OCFileName::GetExt(typed).CompareNoCase(formats[format].extension) == 0) {
+        if (OCFileName::GetExt(typed).CompareNoCase(Formats[format].extension) == 0) {
             m_formats.SetCurSel(m_format = format);
             ShowTransparent();
         }
@@ -148,7 +148,7 @@ void CSaveFrameDlg::OnTransparent() {
 }
 
 void CSaveFrameDlg::OnBrowse() {
-    const auto& format = formats[m_format];
+    const auto& format = Formats[m_format];
     const CString filter = LoadResourceString(format.name) + u"|*." + format.extension + u"||";
     CFileDialog dialog(false, format.extension, GetDlgItemText(PathId), OFN_HIDEREADONLY, filter, this);
     dialog.title = LoadResourceString(Text_Browse);
@@ -163,10 +163,10 @@ void CSaveFrameDlg::OnOK() {
     if (typed.Trim().IsEmpty()) {
         return GotoDlgCtrl(GetDlgItem(PathId));
     }
-    if (std::ranges::none_of(formats, [ending = OCFileName::GetExt(typed)](const auto& format) {
+    if (std::ranges::none_of(Formats, [ending = OCFileName::GetExt(typed)](const auto& format) {
             return ending.CompareNoCase(format.extension) == 0;
         })) {
-        typed += CString(u".") + formats[m_format].extension; // other programs know the picture by it
+        typed += CString(u".") + Formats[m_format].extension; // other programs know the picture by it
     }
     const CString chosen = OCFileName::Join(m_folder, typed);
     if (IsOnSilentDrive(chosen, Texts::driveIsSilent)) {

@@ -98,7 +98,7 @@ std::vector<Stop> GetStops() {
         for (int index = 0; index < slots.GetCount(); ++index) {
             const StoryboardSlot& slot = slots[index];
             if (index > 0 && !slot.gapBefore) {
-                stops.push_back({slot.range, slot.clip, slot.clip->GetTransition(false)});
+                stops.push_back({slot.range, slot.clip, slot.clip->GetInTransition()});
             }
             stops.push_back({slot.GetVisibleRange(), slot.clip});
         }

@@ -7,9 +7,9 @@
 namespace {
 
 constexpr UINT DialogId = 41510;
-constexpr Resources::Dialog dialogs[] = { // no place in the list of open windows
+constexpr Resources::Dialog Dialogs[] = { // no place in the list of open windows
     {DialogId, u"Kestrava", WS_POPUP | WS_BORDER, 427, 204, {}, WS_EX_TOOLWINDOW}};
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 class SplashWnd : public AboutDlgBase {
 public:
@@ -27,14 +27,14 @@ private:
 
     // The desktop takes a moment to show a window, and the work that follows handles no messages.
     void WaitUntilSeen() {
-        constexpr DWORD enough = 60; // milliseconds
+        constexpr DWORD Enough = 60; // milliseconds
         const DWORD start = GetTickCount();
-        for (DWORD passed = 0; passed < enough; passed = GetTickCount() - start) {
+        for (DWORD passed = 0; passed < Enough; passed = GetTickCount() - start) {
             MSG message;
             if (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
                 DispatchMessage(&message);
             } else {
-                MsgWaitForMultipleObjects(0, nullptr, enough - passed);
+                MsgWaitForMultipleObjects(0, nullptr, Enough - passed);
             }
         }
     }

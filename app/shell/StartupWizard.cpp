@@ -18,16 +18,16 @@ constexpr UINT DialogId = 444, Background = 437;
 enum : UINT { NewId = 101, OpenId, WidescreenId = 105, ReuseId = 1023 };
 enum Text : UINT { Text_Widescreen = 840, Text_New = 52000, Text_Open, Text_Tutorials, Text_Reuse };
 
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"Welcome", WS_POPUP | WS_BORDER, 120, 93, {}}};
-const Resources::Add addDialogs(dialogs);
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, Background, "app/shell/welcome.png"}};
-const Resources::Add addPictures(pictures);
-constexpr Resources::Text texts[] = {{Text_Widescreen, u"Widescreen"},
+constexpr Resources::Dialog Dialogs[] = {{DialogId, u"Welcome", WS_POPUP | WS_BORDER, 120, 93, {}}};
+const Resources::Add addDialogs(Dialogs);
+constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, Background, "app/shell/welcome.png"}};
+const Resources::Add addPictures(Pictures);
+constexpr Resources::Text Texts[] = {{Text_Widescreen, u"Widescreen"},
                                      {Text_New, u"&New Project"},
                                      {Text_Open, u"&Open Project..."},
                                      {Text_Tutorials, u"&Tutorials"},
                                      {Text_Reuse, u"Show this window for every new project"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 StartupWizard* running = nullptr;
 
@@ -67,15 +67,15 @@ bool StartupWizard::OnInitDialog() {
     SetWindowPos(nullptr, 0, 0, window.Width(), window.Height(), SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
 
-    constexpr DWORD visible = WS_CHILD | WS_VISIBLE, tile = visible | WS_TABSTOP | BS_OWNERDRAW;
-    constexpr DWORD box = visible | WS_TABSTOP | BS_AUTOCHECKBOX;
-    m_new.Create(LoadResourceString(Text_New), tile, CRect(24, 204, 220, 246), this, NewId);
-    m_widescreen.Create(LoadResourceString(Text_Widescreen), box, CRect(24, 254, 220, 274), this, WidescreenId);
-    m_format.Create({}, visible | SS_NOPREFIX, CRect(24, 278, 636, 310), this);
-    m_open.Create(LoadResourceString(Text_Open), tile, CRect(232, 204, 428, 246), this, OpenId);
-    m_tutorials.Create(LoadResourceString(Text_Tutorials), tile, CRect(440, 204, 636, 246), this, ID_TUTORIALS);
-    m_reuse.Create(LoadResourceString(Text_Reuse), box, CRect(24, 346, 400, 366), this, ReuseId);
-    m_close.Create(u"×", tile, CRect(627, 0, 660, 29), this, IDCANCEL);
+    constexpr DWORD Visible = WS_CHILD | WS_VISIBLE, Tile = Visible | WS_TABSTOP | BS_OWNERDRAW;
+    constexpr DWORD Box = Visible | WS_TABSTOP | BS_AUTOCHECKBOX;
+    m_new.Create(LoadResourceString(Text_New), Tile, CRect(24, 204, 220, 246), this, NewId);
+    m_widescreen.Create(LoadResourceString(Text_Widescreen), Box, CRect(24, 254, 220, 274), this, WidescreenId);
+    m_format.Create({}, Visible | SS_NOPREFIX, CRect(24, 278, 636, 310), this);
+    m_open.Create(LoadResourceString(Text_Open), Tile, CRect(232, 204, 428, 246), this, OpenId);
+    m_tutorials.Create(LoadResourceString(Text_Tutorials), Tile, CRect(440, 204, 636, 246), this, ID_TUTORIALS);
+    m_reuse.Create(LoadResourceString(Text_Reuse), Box, CRect(24, 346, 400, 366), this, ReuseId);
+    m_close.Create(u"×", Tile, CRect(627, 0, 660, 29), this, IDCANCEL);
 
     SetDefID(NewId);
     UpdateDialogControls(GetMainFrame(), false); // the tutorials are the main window's, if there are any

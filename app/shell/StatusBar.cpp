@@ -9,8 +9,8 @@ namespace {
 
 constexpr UINT ZoomPane = 33205;
 constexpr UINT CancelPane = 33206;
-constexpr UINT normalPanes[] = {ZoomPane, 0};
-constexpr UINT progressPanes[] = {ZoomPane, CancelPane, 0};
+constexpr UINT NormalPanes[] = {ZoomPane, 0};
+constexpr UINT ProgressPanes[] = {ZoomPane, CancelPane, 0};
 constexpr int ZoomPaneWidth = 80;
 constexpr int CancelPaneWidth = 20;
 constexpr int LeastHeight = 22;
@@ -19,7 +19,7 @@ constexpr int ImageBorder = 2;
 constexpr UINT_PTR PollTimer = 300;
 constexpr UINT PollMilliseconds = 1000;
 
-constexpr UINT zoomCommands[] = {ID_TIMELINE_ZOOM_IN, ID_TIMELINE_ZOOM_OUT, ID_TIMELINE_ZOOM_ALL,
+constexpr UINT ZoomCommands[] = {ID_TIMELINE_ZOOM_IN, ID_TIMELINE_ZOOM_OUT, ID_TIMELINE_ZOOM_ALL,
                                  ID_TIMELINE_SCROLL_TO_CARET};
 
 void AddButton(OUIHotButtonBar& bar, PngHotToolbarButton& button, UINT command) {
@@ -47,7 +47,7 @@ bool KVStatusBar::Create(CFrameWnd* frame) {
 
 void KVStatusBar::AddButtons() {
     for (std::size_t i = 0; i < m_zoomButtons.size(); ++i) {
-        AddButton(m_zoomBar, m_zoomButtons[i], zoomCommands[i]);
+        AddButton(m_zoomBar, m_zoomButtons[i], ZoomCommands[i]);
     }
     AddButton(m_cancelBar, m_cancelButton, ID_CANCEL_TASK);
     RegisterWndToPane(CommandToIndex(ZoomPane), &m_zoomBar);
@@ -60,13 +60,13 @@ void KVStatusBar::OnIdleUpdateCmdUI(bool) {
 }
 
 void KVStatusBar::SetProgressLayout(bool on) {
-    constexpr int cancelIndex = 1;
-    SetIndicators(on ? std::span<const UINT>(progressPanes) : normalPanes);
+    constexpr int CancelIndex = 1;
+    SetIndicators(on ? std::span<const UINT>(ProgressPanes) : NormalPanes);
     SetPaneInfo(0, ZoomPane, 0, ZoomPaneWidth);
     if (on) {
-        SetPaneInfo(cancelIndex, CancelPane, 0, CancelPaneWidth);
+        SetPaneInfo(CancelIndex, CancelPane, 0, CancelPaneWidth);
     }
-    RegisterWndToPane(cancelIndex, on ? &m_cancelBar : nullptr);
+    RegisterWndToPane(CancelIndex, on ? &m_cancelBar : nullptr);
     m_cancelBar.ShowWindow(on ? SW_SHOW : SW_HIDE);
 }
 

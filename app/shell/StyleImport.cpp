@@ -37,10 +37,10 @@ std::unique_ptr<CFill> ReadFill(const pugi::xml_node& element) {
     if (auto* const solid = dynamic_cast<CFillSolid*>(fill.get()); solid && !colours.empty()) {
         solid->SetColour(CRGBColour(colours.front()));
     } else if (auto* const gradient = dynamic_cast<CFillGradient*>(fill.get())) {
-        constexpr int end = 10'000;
+        constexpr int End = 10'000;
         const int steps = std::max(static_cast<int>(colours.size()) - 1, 1);
         for (int i = 0; i < std::ssize(colours); ++i) {
-            gradient->Add({CRGBColour(colours[static_cast<std::size_t>(i)]), i * end / steps});
+            gradient->Add({CRGBColour(colours[static_cast<std::size_t>(i)]), i * End / steps});
         }
     }
     return fill;

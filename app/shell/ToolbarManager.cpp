@@ -12,7 +12,7 @@ namespace {
 
 // What stands for a command in menus and on buttons. Those without a picture have only their text.
 using Resources::Picture;
-constexpr Picture commandPictures[] = {
+constexpr Picture CommandPictures[] = {
     {Picture::Png, ID_FILE_NEW, "app/shell/new.png"},
     {Picture::Png, ID_FILE_OPEN, "app/shell/open.png"},
     {Picture::Png, ID_FILE_SAVE, "app/shell/save.png"},
@@ -84,7 +84,7 @@ constexpr Picture commandPictures[] = {
     {Picture::Png, InOutPicture, "app/shell/trim.png"},
     {Picture::Png, TransitionPicture, "app/shell/transition.png"},
 };
-const Resources::Add addPictures(commandPictures);
+const Resources::Add addPictures(CommandPictures);
 
 constexpr DWORD TwoPart = OUIToolBarButton::Button | OUIToolBarButton::DropDown;
 constexpr DWORD Labelled = OUIToolBarButton::Button | OUIToolBarButton::Text;
@@ -115,41 +115,41 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_SHOW_ANIMATIONS, Labelled},
 };
 
-constexpr UINT standardBar[] = {ID_FILE_NEW, ID_FILE_OPEN, ID_FILE_SAVE, 0, ID_EDIT_CUT, ID_EDIT_COPY, ID_EDIT_PASTE,
+constexpr UINT StandardBar[] = {ID_FILE_NEW, ID_FILE_OPEN, ID_FILE_SAVE, 0, ID_EDIT_CUT, ID_EDIT_COPY, ID_EDIT_PASTE,
                                 0,           ID_EDIT_UNDO, ID_EDIT_REDO};
-constexpr UINT tasksBar[] = {ID_MENU_DESIGNER, ID_EXPORT_MOVIE, 0, ID_CONTEXT_HELP};
-constexpr UINT timelineBar[] = {ID_STORYBOARD_SHOW,  0, ID_LINKING, ID_RIPPLING, 0, ID_MARKER_MENU, ID_INSERT_TEXT,
+constexpr UINT TasksBar[] = {ID_MENU_DESIGNER, ID_EXPORT_MOVIE, 0, ID_CONTEXT_HELP};
+constexpr UINT TimelineBar[] = {ID_STORYBOARD_SHOW,  0, ID_LINKING, ID_RIPPLING, 0, ID_MARKER_MENU, ID_INSERT_TEXT,
                                 ID_RECORD_NARRATION, 0};
-constexpr UINT storyboardBar[] = {
+constexpr UINT StoryboardBar[] = {
     ID_STORYBOARD_HIDE, 0, ID_INSERT_CHAPTER, ID_INSERT_TEXT, Storyboard::ID_ADD_CAPTION, ID_RECORD_NARRATION,
     ID_EDIT_SELECT_ALL, 0};
-constexpr UINT contextBar[] = {ID_EDIT_SET_START, ID_EDIT_SPLIT,         ID_EDIT_SET_END,
+constexpr UINT ContextBar[] = {ID_EDIT_SET_START, ID_EDIT_SPLIT,         ID_EDIT_SET_END,
                                ID_EDIT_TRIM,      ID_ROTATE_MENU,        ID_FIT_MENU,
                                ID_PAN_AND_ZOOM,   ID_TRANSITION_GALLERY, ID_ANIMATION_MENU};
-constexpr UINT editBar[] = {ID_SHOW_FORMAT, ID_SHOW_PROPERTIES, ID_SHOW_ANIMATIONS, ID_SHOW_EFFECTS};
+constexpr UINT EditBar[] = {ID_SHOW_FORMAT, ID_SHOW_PROPERTIES, ID_SHOW_ANIMATIONS, ID_SHOW_EFFECTS};
 
 } // namespace
 
 void KVToolbarManager::Define(OUIFrameWnd* frame, OUIBitmapManager& pictures) {
-    for (const Picture& picture : commandPictures) {
+    for (const Picture& picture : CommandPictures) {
         pictures.AddBitmap(picture.id, picture.id);
     }
     Create(frame, buttonMap);
     SetBitmapManager(&pictures);
-    DefineDefaultToolBar(IDW_STANDARD_BAR, standardBar, true)->SetWindowText(Translated(u"Standard"));
-    DefineDefaultToolBar(IDW_TASKS_BAR, tasksBar, true, IDW_STANDARD_BAR)->SetWindowText(Translated(u"Tasks"));
+    DefineDefaultToolBar(IDW_STANDARD_BAR, StandardBar, true)->SetWindowText(Translated(u"Standard"));
+    DefineDefaultToolBar(IDW_TASKS_BAR, TasksBar, true, IDW_STANDARD_BAR)->SetWindowText(Translated(u"Tasks"));
 }
 
 void KVToolbarManager2::Define(OUIFrameWnd* frame, const OUIBitmapManager& pictures) {
     Create(frame, buttonMap);
     SetBitmapManager(&pictures);
-    DefineDefaultToolBar(IDW_TIMELINE_BAR, timelineBar, false);
-    DefineDefaultToolBar(IDW_STORYBOARD_BAR, storyboardBar, false);
+    DefineDefaultToolBar(IDW_TIMELINE_BAR, TimelineBar, false);
+    DefineDefaultToolBar(IDW_STORYBOARD_BAR, StoryboardBar, false);
     for (const UINT id : {IDW_TIMELINE_CONTEXT, IDW_STORYBOARD_CONTEXT}) {
-        DefineDefaultToolBar(id, contextBar, false);
+        DefineDefaultToolBar(id, ContextBar, false);
     }
     for (const UINT id : {IDW_TIMELINE_EDIT, IDW_STORYBOARD_EDIT}) {
-        DefineDefaultToolBar(id, editBar, false);
+        DefineDefaultToolBar(id, EditBar, false);
     }
     ShowContextCommands({}, false);
     ShowContextCommands({}, true);

@@ -32,7 +32,7 @@ private:
 constexpr struct {
     UINT command;
     double rate;
-} rates[] = {{ID_REWIND, -10},    {ID_FAST_REVERSE, -2}, {ID_REVERSE, -1},     {ID_SLOW_REVERSE, -0.5},
+} Rates[] = {{ID_REWIND, -10},    {ID_FAST_REVERSE, -2}, {ID_REVERSE, -1},     {ID_SLOW_REVERSE, -0.5},
              {ID_SLOW_PLAY, 0.5}, {ID_FAST_PLAY, 2},     {ID_FAST_FORWARD, 10}};
 
 BEGIN_MESSAGE_MAP(CTransportCmdTarget, BaseCmdTarget)
@@ -52,7 +52,7 @@ END_MESSAGE_MAP()
 const BaseCmdTarget::Add<CTransportCmdTarget> add(BaseCmdTarget::Transport);
 
 void CTransportCmdTarget::OnPlayAtRate(UINT command) {
-    PlayAtRate(std::ranges::find(rates, command, [](const auto& entry) { return entry.command; })->rate);
+    PlayAtRate(std::ranges::find(Rates, command, [](const auto& entry) { return entry.command; })->rate);
 }
 
 void CTransportCmdTarget::PlayAtRate(double rate) {

@@ -21,10 +21,10 @@ using namespace TimelineUI;
 
 namespace {
 
-constexpr UINT rulerUnits[] = {ID_RULER_TIME, ID_RULER_TIME_AND_FRAMES, ID_RULER_FRAMES, ID_RULER_SAMPLES}; // as stored
+constexpr UINT RulerUnits[] = {ID_RULER_TIME, ID_RULER_TIME_AND_FRAMES, ID_RULER_FRAMES, ID_RULER_SAMPLES}; // as stored
 
 int GetUnits(UINT command) {
-    return static_cast<int>(std::ranges::find(rulerUnits, command) - rulerUnits);
+    return static_cast<int>(std::ranges::find(RulerUnits, command) - RulerUnits);
 }
 
 OUIToolBar& GetBar(UINT command) {

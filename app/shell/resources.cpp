@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     // Of the window and of the files it opens; see CDocTemplate::DocStringIndex
     {IDR_MAINFRAME, u"Kestrava\nUntitled\n\nKestrava Projects (*.ksf)\n.ksf\nKestrava.Document\nKestrava Document"},
     {IDS_DIALOG_BLOCKS_END,
@@ -29,12 +29,12 @@ constexpr Resources::Text texts[] = {
     {IDS_NTSC_WIDE_TEMPLATE, u"NTSC DVD Widescreen"},
     {IDS_PAL_WIDE_TEMPLATE, u"PAL DVD Widescreen"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Icon, IDR_MAINFRAME, "app/shell/kestrava.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace

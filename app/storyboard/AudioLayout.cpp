@@ -21,7 +21,7 @@ namespace {
 constexpr struct {
     COLORREF fill;
     COLORREF frames[3][2]; // from the outside; light and dark
-} looks[] = {{0xD07FD0, {{0xC398C3, 0xAF7DAF}, {0xD07FD0, 0xBB72BB}, {0xD998D9, 0xCE7ECE}}},
+} Looks[] = {{0xD07FD0, {{0xC398C3, 0xAF7DAF}, {0xD07FD0, 0xBB72BB}, {0xD998D9, 0xCE7ECE}}},
              {0x39ED87, {{0x5ED692, 0x5DB985}, {0x43E78B, 0x31CB73}, {0x51EF96, 0x38E985}}}};
 constexpr int LeastBarWidth = 20, EdgeReach = 5;
 
@@ -64,9 +64,9 @@ void AudioLayout::DrawItem(CDC& dc, const StoryboardAudioItem& item, const CRect
     if (bar.IsRectEmpty()) {
         return;
     }
-    dc.FillSolidRect(&bar, looks[m_row].fill);
+    dc.FillSolidRect(&bar, Looks[m_row].fill);
     CRect frame = bar;
-    for (const auto& [light, dark] : looks[m_row].frames) {
+    for (const auto& [light, dark] : Looks[m_row].frames) {
         dc.Draw3dRect(&frame, light, dark);
         frame.DeflateRect(1, 1);
     }
@@ -122,7 +122,11 @@ void AudioLayout::OnMouseMove(UINT, CPoint point) {
     if (std::exchange(m_drag->index, index) != index) {
         TakeBack();
         if (Timeline::CSource* const clip = GetSingleClip()) {
-            trims ? m_layout.Edit().TrimAudioItemEnd(index, *clip) : m_layout.Edit().MoveAudioItem(index, *clip);
+            if (trims) {
+                m_layout.Edit().TrimAudioItemEnd(index, *clip);
+            } else {
+                m_layout.Edit().MoveAudioItem(index, *clip);
+            }
         }
     }
     m_layout.GetControl().AutoScrollTo(LocalToAncestor(point));

@@ -66,7 +66,11 @@ std::optional<CTDur> ParseDuration(CString text) {
 void EditDuration(Layout& layout, CTDur duration, const CRect& rect, void (*set)(CTDur)) {
     layout.EditInPlace(FormatDuration(duration), rect, [set](const CString& text) {
         const std::optional<CTDur> entered = ParseDuration(text);
-        entered ? set(*entered) : SayImpossible();
+        if (entered) {
+            set(*entered);
+        } else {
+            SayImpossible();
+        }
     });
 }
 

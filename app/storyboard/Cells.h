@@ -78,7 +78,7 @@ public:
     bool TakePreset(const Selection& preset, int pasteOptions) override;
 
 private:
-    Timeline::CTransition& GetTransition() const { return *m_slot.clip->GetTransition(false); }
+    Timeline::CTransition& GetTransition() const { return *m_slot.clip->GetInTransition(); }
     OrvanAV::CTDur GetDuration() const; // of the gap, if it is one
     CRect GetDurationRect() const;
     bool IsSelected() const;

@@ -31,10 +31,10 @@ CRect Grid::GetDropArea() const {
 }
 
 CRect Grid::GetAudioRect(StoryboardSlotList::AudioRow row) const {
-    constexpr int pitch = 35, height = 20;
-    const int top = Top + picture.cy + pitch * (row + 1);
+    constexpr int Pitch = 35, Height = 20;
+    const int top = Top + picture.cy + Pitch * (row + 1);
     const bool isFree = !wraps || count < columns;
-    return !isFree || count == 0 ? CRect() : CRect(Left, top, GetPictureRect(count - 1).right, top + height);
+    return !isFree || count == 0 ? CRect() : CRect(Left, top, GetPictureRect(count - 1).right, top + Height);
 }
 
 CRect Grid::GetInsertMarkerRect(SlotBoundary place, bool atGap) const {

@@ -209,7 +209,11 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     if (Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected)); ApplyShifts(edit)) {
         edit.Delete(deleted);
         edit.Do(new DeleteMarkerCmd(markers));
-        hasSlots ? void(isRefused = !FinishEdit(edit)) : edit.Finish();
+        if (hasSlots) {
+            isRefused = !FinishEdit(edit);
+        } else {
+            edit.Finish();
+        }
     }
     if (isRefused) { // they are there again
         SelectAndNotify(selected.Clone());
@@ -223,7 +227,7 @@ void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTD
         if (clips.Contains(place.clip) && !At(Find(place.clip)).gapBefore) {
             place.overlap = duration;
             place.isNew = true;
-            CTransition* const transition = place.clip->GetTransition(false);
+            CTransition* const transition = place.clip->GetInTransition();
             if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
                 fades.Add(transition);
             }

@@ -144,7 +144,7 @@ void SwitchCmdTarget::OnShow() {
 
 // --- While the storyboard is shown: it is asked before the other targets ---------------------------------------------
 // They need a time axis or other tracks to be seen, or would tear the row of clips apart.
-constexpr UINT timelineOnly[] = {ID_EDIT_MUTE,
+constexpr UINT TimelineOnly[] = {ID_EDIT_MUTE,
                                  ID_EDIT_SOLO,
                                  ID_EDIT_SPLIT,
                                  ID_EDIT_SPLIT_CLIP,
@@ -225,7 +225,7 @@ bool StoryboardCmdTarget::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* 
     if (!IsStoryboardMode()) {
         return false;
     }
-    if (std::ranges::count(timelineOnly, id) == 0) {
+    if (std::ranges::count(TimelineOnly, id) == 0) {
         return BaseCmdTarget::OnCmdMsg(id, code, extra, info);
     }
     if (code == CN_UPDATE_COMMAND_UI) {
@@ -245,7 +245,7 @@ void StoryboardCmdTarget::OnSelectAll() {
         clips.Add(clip);
         markers.AddAll(clip->GetMarkers());
         if (index > 0 && !slots[index].gapBefore) {
-            transitions.Add(clip->GetTransition(false));
+            transitions.Add(clip->GetInTransition());
         }
     }
     std::unique_ptr<Selection> all = GetSelectedAs<TransitionSelection>() ? transitions.Clone()

@@ -15,7 +15,11 @@ StoryboardDragDropSession::~StoryboardDragDropSession() {
 
 bool StoryboardDragDropSession::DragOver() {
     const std::optional<CPoint> pointer = GetPointer();
-    pointer ? m_storyboard.AutoScrollTo(*pointer) : m_storyboard.StopAutoScroll();
+    if (pointer) {
+        m_storyboard.AutoScrollTo(*pointer);
+    } else {
+        m_storyboard.StopAutoScroll();
+    }
     return m_hasTarget = m_storyboard.GetLayout().UpdateDropFeedback(pointer, m_audio, m_video);
 }
 

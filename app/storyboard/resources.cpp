@@ -6,7 +6,7 @@
 namespace Storyboard {
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_TooManyTracks, u"Can't paste video clips from more than two tracks in Storyboard mode. "},
     {Text_ToStoryboard, u"Switch to Storyboard mode"},
     {Text_ToTimeline, u"Switch to Timeline mode"},
@@ -24,24 +24,24 @@ constexpr Resources::Text texts[] = {
      u"Your narration and music are shown here when there are clips, and on the timeline now."},
     {ID_ADD_CAPTION, u"Write a text over the selected clip\nAdd Caption"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Png, Picture_Chapter, "app/storyboard/chapter.png"},
     {Picture::Png, Picture_Caret, "app/storyboard/caret.png"},
     {Picture::Png, Picture_Music, "app/storyboard/music.png"},
     {Picture::Png, Picture_Narration, "app/storyboard/narration.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 using Resources::Accelerator;
-constexpr Accelerator keys[] = {{Accelerator::None, 'W', ID_STORYBOARD_WRAP},
+constexpr Accelerator Keys[] = {{Accelerator::None, 'W', ID_STORYBOARD_WRAP},
                                 {Accelerator::None, 'C', ID_ADD_CAPTION},
                                 {Accelerator::None, VK_TAB, ID_GO_TO_NEXT_CLIP},
                                 {Accelerator::Shift, VK_TAB, ID_GO_TO_PREVIOUS_CLIP}};
-constexpr Resources::Accelerators tables[] = {{IDR_STORYBOARD_KEYS, keys}};
-const Resources::Add addKeys(tables);
+constexpr Resources::Accelerators Tables[] = {{IDR_STORYBOARD_KEYS, Keys}};
+const Resources::Add addKeys(Tables);
 
 } // namespace
 } // namespace Storyboard

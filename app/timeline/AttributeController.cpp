@@ -43,7 +43,7 @@ void EffectAttributeController::Synchronise() {
 
 void TransitionController::Synchronise() {
     const auto& clip = static_cast<const CSource&>(GetOwner().GetTimeObject());
-    std::vector transitions{clip.GetTransition(false), clip.GetTransition(true)};
+    std::vector transitions{clip.GetInTransition(), clip.GetOutTransition()};
     std::erase_if(transitions, [](const CTransition* transition) { return !transition->GetEnvelope(); });
     SynchroniseChildren(transitions, [&](CTransition& transition) {
         return std::make_unique<TransitionKeyframeController>(GetOwner(), transition);

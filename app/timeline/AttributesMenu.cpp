@@ -18,7 +18,7 @@ using namespace TimelineUI;
 
 namespace {
 
-constexpr UINT idsInSection = 1000;
+constexpr UINT IdsInSection = 1000;
 Control& GetTimeline() {
     return *GetTimelineControl();
 }
@@ -51,7 +51,7 @@ void CAttributesMenu::Fill(OUIPopupMenu& menu) const {
         if (!m_sections[section].empty() && menu.GetMenuItemCount() > 0) {
             menu.AddSeparator();
         }
-        UINT id = section * idsInSection;
+        UINT id = section * IdsInSection;
         for (const Entry& entry : m_sections[section]) {
             CString text = entry.text;
             text.Replace(u"&", u"&&");
@@ -61,8 +61,8 @@ void CAttributesMenu::Fill(OUIPopupMenu& menu) const {
 }
 
 void CAttributesMenu::Choose(UINT id) {
-    const UINT section = id / idsInSection;
-    const Selection* const selection = m_sections[section][(id - 1) % idsInSection].selection.get();
+    const UINT section = id / IdsInSection;
+    const Selection* const selection = m_sections[section][(id - 1) % IdsInSection].selection.get();
     if (section == HideSection) {
         GetTimeline().FindObjectController(&m_object)->HideAllAttributes(true);
     } else {

@@ -31,7 +31,7 @@ constexpr UINT ScrollPeriod = 50;
 constexpr UINT OriginPicture = 408;
 
 // Up, level and down; each to the left, in the middle and to the right.
-constexpr UINT panCursors[3][3] = {{401, 399, 400}, {395, 398, 396}, {404, 402, 403}};
+constexpr UINT PanCursors[3][3] = {{401, 399, 400}, {395, 398, 396}, {404, 402, 403}};
 
 int SignOf(int number) {
     return (number > 0) - (number < 0);
@@ -83,10 +83,18 @@ void BaseControl::OnMButtonUp(UINT, CPoint point) {
 }
 
 void BaseControl::OnLButtonDown(UINT keys, CPoint point) {
-    m_panning ? ReleaseCapture() : BoxWnd::OnLButtonDown(keys, point);
+    if (m_panning) {
+        ReleaseCapture();
+    } else {
+        BoxWnd::OnLButtonDown(keys, point);
+    }
 }
 void BaseControl::OnRButtonDown(UINT keys, CPoint point) {
-    m_panning ? ReleaseCapture() : BoxWnd::OnRButtonDown(keys, point);
+    if (m_panning) {
+        ReleaseCapture();
+    } else {
+        BoxWnd::OnRButtonDown(keys, point);
+    }
 }
 
 // The key for the menu: what is selected stays so, whatever lies over it. Clicks have been handled already.
@@ -97,7 +105,11 @@ void BaseControl::OnContextMenu(CWnd*, CPoint screen) {
     }
 }
 void BaseControl::OnMouseMove(UINT keys, CPoint point) {
-    m_panning ? Pan(point) : BoxWnd::OnMouseMove(keys, point);
+    if (m_panning) {
+        Pan(point);
+    } else {
+        BoxWnd::OnMouseMove(keys, point);
+    }
 }
 
 bool BaseControl::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
@@ -122,7 +134,7 @@ void BaseControl::Pan(CPoint point) {
     const int y = (point.y - m_origin.y) / 3;
     SetHorizontalStep(x);
     SetVerticalStep(y);
-    SetCursor(LoadCursorW(panCursors[SignOf(y) + 1][SignOf(x) + 1]));
+    SetCursor(LoadCursorW(PanCursors[SignOf(y) + 1][SignOf(x) + 1]));
 }
 
 void BaseControl::InvalidateOrigin() {
@@ -166,7 +178,11 @@ void BaseControl::UpdateTimer() {
     const bool wanted = m_stepX != 0 || m_stepY != 0;
     if (wanted != m_scrolling) {
         m_scrolling = wanted;
-        wanted ? static_cast<void>(SetTimer(ScrollTimer, ScrollPeriod)) : static_cast<void>(KillTimer(ScrollTimer));
+        if (wanted) {
+            SetTimer(ScrollTimer, ScrollPeriod);
+        } else {
+            KillTimer(ScrollTimer);
+        }
     }
 }
 
@@ -176,8 +192,12 @@ void BaseControl::OnTimer(UINT_PTR id) {
         return;
     }
     AutoScrollStep();
-    m_inStep = true;                                                        // the move below must not ask for more
-    m_session ? static_cast<void>(m_session->DragOver()) : FakeMouseMove(); // its mouse is with another window
+    m_inStep = true; // the move below must not ask for more
+    if (m_session) {
+        m_session->DragOver();
+    } else {
+        FakeMouseMove(); // its mouse is with another window
+    }
     m_inStep = false;
     UpdateWindow();
 }

@@ -17,7 +17,7 @@ namespace TimelineUI {
 
 using namespace OrvanAV;
 
-constexpr int leastLabelDistance = 70, scrollMargin = 20; // pixels
+constexpr int LeastLabelDistance = 70, ScrollMargin = 20; // pixels
 
 void BaseRuler::OnDraw(CDC& dc) {
     const COLORREF colour = GetSysColor(COLOR_BTNFACE);
@@ -33,7 +33,7 @@ void BaseRuler::OnDraw(CDC& dc) {
     const double unitWidth = GetAxis().GetXForm().GetScale() * unitTicks;
     const auto steps = unit->GetSteps();
     const auto step = std::ranges::find_if(
-        steps, [&](const RulerUnit::Step& each) { return each.label * unitWidth >= leastLabelDistance; });
+        steps, [&](const RulerUnit::Step& each) { return each.label * unitWidth >= LeastLabelDistance; });
     if (step == steps.end()) {
         return;
     }
@@ -75,7 +75,7 @@ void BaseRuler::SeekTo(CTPos position) {
 
 CTPos BaseRuler::DragTo(CPoint point) {
     CPoint insideMargins = point;
-    GetAxis().AutoScrollToPoint(GetLocalRect(), insideMargins, scrollMargin, 0);
+    GetAxis().AutoScrollToPoint(GetLocalRect(), insideMargins, ScrollMargin, 0);
     return GetAxis().XToTime(std::max(std::min<int>(point.x, GetRect().Width() - 1), 0));
 }
 

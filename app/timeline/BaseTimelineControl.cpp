@@ -17,15 +17,15 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr double leastScale = 1e-12, mostScale = 1e-6; // pixels a tick
-constexpr UINT_PTR followTimer = 3;
-constexpr UINT followInterval = 40; // milliseconds
-constexpr int lineStep = 20;
+constexpr double LeastScale = 1e-12, MostScale = 1e-6; // pixels a tick
+constexpr UINT_PTR FollowTimer = 3;
+constexpr UINT FollowInterval = 40; // milliseconds
+constexpr int LineStep = 20;
 
 // As far as 16 hours at the closest zoom.
 int ToPixel(CTPos position) {
-    constexpr std::int64_t limit = 1 << 29; // differences of two still fit
-    return static_cast<int>(std::clamp(position.GetSamples(), -limit, limit));
+    constexpr std::int64_t Limit = 1 << 29; // differences of two still fit
+    return static_cast<int>(std::clamp(position.GetSamples(), -Limit, Limit));
 }
 
 } // namespace
@@ -100,7 +100,7 @@ void BaseTimelineControl::ZoomBy(double steps, bool fine, const int* anchorX) {
     const CTPos anchor = found != anchors.end() ? *found : anchorX ? XToTime(*anchorX) : visible.Centre();
 
     const int x = TimeToX(anchor);
-    const double scale = std::clamp(m_xform.GetScale() * factor, leastScale, mostScale);
+    const double scale = std::clamp(m_xform.GetScale() * factor, LeastScale, MostScale);
     const double translate = x - std::round(static_cast<double>(anchor.GetSamples()) * scale);
     SetXFormClamped(scale, CDouble128(translate));
     if (!CanScrollPastEnd() && GetMaxScroll() == 0) {
@@ -119,7 +119,7 @@ void BaseTimelineControl::ZoomToFit() {
 void BaseTimelineControl::ZoomToRange(const CTRange& range) {
     // An empty film shows a minute to begin with.
     const double length = static_cast<double>((range.IsEmpty() ? CTDur(Seconds(60)) : range.Size()).GetSamples());
-    const double scale = std::clamp(GetWidth() / length, leastScale, mostScale);
+    const double scale = std::clamp(GetWidth() / length, LeastScale, MostScale);
     SetXFormClamped(scale, CDouble128(-scale * static_cast<double>(range.GetLeft().GetSamples())));
 }
 
@@ -179,9 +179,9 @@ void BaseTimelineControl::OnHScroll(UINT code, UINT position, CScrollBar*) {
     const int page = GetWidth();
     switch (code) {
     case SB_LINELEFT:
-        return ScrollBy(-lineStep);
+        return ScrollBy(-LineStep);
     case SB_LINERIGHT:
-        return ScrollBy(lineStep, AtEnd::GoOn);
+        return ScrollBy(LineStep, AtEnd::GoOn);
     case SB_PAGELEFT:
         return ScrollBy(-page);
     case SB_PAGERIGHT:
@@ -209,10 +209,10 @@ void BaseTimelineControl::EndAutoScroll() {
 // --- While the film plays --------------------------------------------------------------------------------------------
 void BaseTimelineControl::Follow(bool playing) {
     if (playing) {
-        SetTimer(followTimer, followInterval);
+        SetTimer(FollowTimer, FollowInterval);
         m_following = true;
     } else {
-        const bool hasPlayed = KillTimer(followTimer);
+        const bool hasPlayed = KillTimer(FollowTimer);
         GetTimeBox().MovePlayLine(-1);
         if (hasPlayed) {
             ScrollToPos(GetCaretPos());
@@ -222,7 +222,7 @@ void BaseTimelineControl::Follow(bool playing) {
 
 // Turns the page when the film leaves it.
 void BaseTimelineControl::OnTimer(UINT_PTR id) {
-    const CRenderEngine* const engine = id == followTimer ? GetRenderEngine() : nullptr;
+    const CRenderEngine* const engine = id == FollowTimer ? GetRenderEngine() : nullptr;
     if (engine) {
         const CTPos now = engine->GetTimelineTime();
         const CTRange visible = GetVisibleRange();

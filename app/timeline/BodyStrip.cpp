@@ -9,7 +9,7 @@ namespace TimelineUI {
 
 using namespace Timeline;
 
-constexpr int reach = 3; // how far beside an edge it is still hit
+constexpr int Reach = 3; // how far beside an edge it is still hit
 
 // --- Bodies ----------------------------------------------------------------------------------------------------------
 CRect BodyStrip::ClipRect(const CTimeObject& object) const {
@@ -22,14 +22,14 @@ HitZone BodyStrip::ClipZone(const CTimeObject& object, CPoint point, bool widen)
 
 HitZone BodyStrip::ClipZone(const CRect& body, CPoint point, bool widen) const {
     CRect around = body;
-    around.InflateRect(widen ? reach : 0, 0);
+    around.InflateRect(widen ? Reach : 0, 0);
     if (!around.PtInRect(point)) {
         return HitZone::Nothing;
     }
     return HitsNarrowBody(body, point)                ? HitZone::Body
            : AttributesIconRect(body).PtInRect(point) ? HitZone::Attributes
-           : point.x < body.left + reach              ? HitZone::Start
-           : point.x >= body.right - reach            ? HitZone::End
+           : point.x < body.left + Reach              ? HitZone::Start
+           : point.x >= body.right - Reach            ? HitZone::End
                                                       : HitZone::Body;
 }
 
@@ -65,10 +65,10 @@ HitZone BodyStrip::MarkZone(const EndAttribute& attribute, const CRect& rect, CP
     if (HandleRect(ClipRect(*attribute.GetOwnerObject()), rect, endMark).PtInRect(point)) {
         return HitZone::MarkEdge;
     }
-    if (!CRect(rect.left - reach, rect.top, rect.right + reach, rect.bottom).PtInRect(point)) {
+    if (!CRect(rect.left - Reach, rect.top, rect.right + Reach, rect.bottom).PtInRect(point)) {
         return HitZone::Nothing;
     }
-    return (endMark ? point.x < rect.left + reach : point.x >= rect.right - reach) ? HitZone::MarkEdge : HitZone::Mark;
+    return (endMark ? point.x < rect.left + Reach : point.x >= rect.right - Reach) ? HitZone::MarkEdge : HitZone::Mark;
 }
 
 HitZone BodyStrip::AnimationZone(const CAnimation& animation, CPoint point) const {
@@ -122,8 +122,8 @@ void BodyStrip::DrawBox(CDC& dc, const Mark& mark, const MarkColours& colours) c
         DrawFrame(dc, mark.rect, SelectedColour, 2);
     }
     const CRect text(std::max<int>(mark.rect.left + 3, 1), mark.rect.top, mark.rect.right - 2, mark.rect.bottom);
-    constexpr int fewest = 5; // letters: less says nothing
-    const CString least = mark.name.GetLength() > fewest ? mark.name.Left(fewest) + u"..." : mark.name;
+    constexpr int Fewest = 5; // letters: less says nothing
+    const CString least = mark.name.GetLength() > Fewest ? mark.name.Left(Fewest) + u"..." : mark.name;
     if (!IsMinimised() && text.Width() >= dc.GetTextExtent(least).cx) {
         DrawLabel(dc, mark.name, text, DT_VCENTER | DT_END_ELLIPSIS);
     }

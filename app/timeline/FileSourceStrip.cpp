@@ -22,15 +22,15 @@ void FileSourceStrip::SourceRanges(CTRange& whole, CTRange& used) const {
 }
 
 HitZone FileSourceStrip::SourceZone(CPoint point) const {
-    constexpr int reach = 3;
+    constexpr int Reach = 3;
     CTRange whole, used;
     SourceRanges(whole, used);
     const CRect rect = BodyRect(used);
-    if (!CRect(rect.left - reach, rect.top, rect.right + reach, rect.bottom).PtInRect(point)) {
+    if (!CRect(rect.left - Reach, rect.top, rect.right + Reach, rect.bottom).PtInRect(point)) {
         return HitZone::Nothing;
     }
-    return point.x < rect.left + reach     ? HitZone::Start
-           : point.x >= rect.right - reach ? HitZone::End
+    return point.x < rect.left + Reach     ? HitZone::Start
+           : point.x >= rect.right - Reach ? HitZone::End
            : GetSource().IsPartOfMedia()   ? HitZone::Body
                                            : HitZone::Nothing;
 }

@@ -11,15 +11,15 @@ namespace TimelineUI {
 
 namespace {
 
-constexpr int leastHeaders = 180, leastAxis = 30, leastSection = 30;
-constexpr int soundInSight = 72; // a track, as it comes
-constexpr auto widthSetting = u"Headers Splitter";
+constexpr int LeastHeaders = 180, LeastAxis = 30, LeastSection = 30;
+constexpr int SoundInSight = 72; // a track, as it comes
+constexpr auto WidthSetting = u"Headers Splitter";
 
 } // namespace
 
-MainLayout::MainLayout() : m_headersWidth(GetAppAttributesMgr().GetInt(widthSetting)) {}
+MainLayout::MainLayout() : m_headersWidth(GetAppAttributesMgr().GetInt(WidthSetting)) {}
 MainLayout::~MainLayout() {
-    GetAppAttributesMgr().Set(widthSetting, m_headersWidth);
+    GetAppAttributesMgr().Set(WidthSetting, m_headersWidth);
 }
 
 void MainLayout::CreateChildren() {
@@ -37,7 +37,7 @@ Control& MainLayout::GetTimeline() const {
 void MainLayout::SetRect(const CRect& rect) {
     Layout::SetRect(rect);
     const int width = rect.Width(), bottom = rect.Height() - FooterHeight, space = bottom - RulerHeight;
-    m_headersWidth = std::min(std::max(m_headersWidth, leastHeaders), width - leastAxis);
+    m_headersWidth = std::min(std::max(m_headersWidth, LeastHeaders), width - LeastAxis);
     const int videoRows = GetTimeline().GetSectionHeight(false), audioRows = GetTimeline().GetSectionHeight(true);
     if (space >= videoRows + audioRows + Border) {
         SetSectionScroll(false, 0);
@@ -45,8 +45,8 @@ void MainLayout::SetRect(const CRect& rect) {
     }
     m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_wantedVideoHeight));
     // Whoever moves the border may hide all sound but a little; more tracks of pictures may not.
-    const int leastSound = m_wantedVideoHeight == AllRows ? std::min({soundInSight, audioRows, space / 2}) : 0;
-    m_videoHeight = std::min(std::max(m_videoHeight, leastSection), space - std::max(leastSound, leastSection));
+    const int leastSound = m_wantedVideoHeight == AllRows ? std::min({SoundInSight, audioRows, space / 2}) : 0;
+    m_videoHeight = std::min(std::max(m_videoHeight, LeastSection), space - std::max(leastSound, LeastSection));
 
     const int divider = RulerHeight + m_videoHeight;
     m_timeDisplay.SetRect({0, 0, m_headersWidth, RulerHeight});

@@ -35,10 +35,10 @@ std::vector<CTRange> GetExtents(Timeline::CTimeObject& group, const CTRange& wit
 }
 
 void DrawBracket(CDC& dc, const CRect& rect, COLORREF colour) {
-    constexpr int width = 3;
-    dc.FillSolidRect(rect.left - 1, rect.top, width, rect.Height(), colour);
-    dc.FillSolidRect(rect.left, (rect.top + rect.bottom) / 2 - 1, rect.Width(), width, colour);
-    dc.FillSolidRect(rect.right - 1, rect.top, width, rect.Height(), colour);
+    constexpr int Width = 3;
+    dc.FillSolidRect(rect.left - 1, rect.top, Width, rect.Height(), colour);
+    dc.FillSolidRect(rect.left, (rect.top + rect.bottom) / 2 - 1, rect.Width(), Width, colour);
+    dc.FillSolidRect(rect.right - 1, rect.top, Width, rect.Height(), colour);
 }
 
 } // namespace

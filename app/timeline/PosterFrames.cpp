@@ -25,9 +25,9 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int gap = 6;                     // around each frame
-constexpr int leastSize = 10;              // of a clip that shows any
-constexpr int bandTop = 9, bandBottom = 8; // from the edges of the strip
+constexpr int Gap = 6;                     // around each frame
+constexpr int LeastSize = 10;              // of a clip that shows any
+constexpr int BandTop = 9, BandBottom = 8; // from the edges of the strip
 
 CSize GetUprightSize(const CVideoStreamInfo& stream) { // in square pixels
     return MakeUpright(stream).GetDIBFormat().GetSquarePixelSize();
@@ -74,9 +74,9 @@ private:
 std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) const {
     const CTRange range = GetRange();
     const double left = TimeToX(range.GetLeft()), right = TimeToX(range.GetRight());
-    const int height = area.bottom - bandBottom - bandTop;
+    const int height = area.bottom - BandBottom - BandTop;
     const CSize picture = GetUprightSize(m_stream);
-    if (right - left < leastSize || height < leastSize || picture.cy <= 0) {
+    if (right - left < LeastSize || height < LeastSize || picture.cy <= 0) {
         return {};
     }
     const int width = std::max(static_cast<int>(1.0 * picture.cx / picture.cy * height), 1);
@@ -84,12 +84,12 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
         return PlaceChosen({width, height}, left, right);
     }
     const std::int64_t frames = GetFrameCount();
-    const double first = left + gap, room = right - gap - width - first;
+    const double first = left + Gap, room = right - Gap - width - first;
     // With no room for a second frame, as much of the last one follows as there is room for.
     std::int64_t count =
-        std::max<std::int64_t>(static_cast<std::int64_t>(room / (width + gap)) + 1, room > gap ? 2 : 1);
+        std::max<std::int64_t>(static_cast<std::int64_t>(room / (width + Gap)) + 1, room > Gap ? 2 : 1);
     count = frames > 0 ? std::min(count, frames) : count;
-    const double step = std::max<double>(count > 1 ? room / static_cast<double>(count - 1) : 0, width + gap);
+    const double step = std::max<double>(count > 1 ? room / static_cast<double>(count - 1) : 0, width + Gap);
 
     std::vector<Slot> slots;
     const auto begin = static_cast<std::int64_t>(std::max(std::ceil((area.left - 1 - width - first) / step), 0.0));
@@ -100,7 +100,7 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
         const std::int64_t frame = frames > 0 ? std::llround(part * static_cast<double>(frames - 1)) : 0;
         const double x =
             left + (right - left) * (static_cast<double>(frame) + 0.5) / static_cast<double>(frames + !frames);
-        const CPoint corner(static_cast<int>(std::lround(first + static_cast<double>(i) * step)), bandTop);
+        const CPoint corner(static_cast<int>(std::lround(first + static_cast<double>(i) * step)), BandTop);
         slots.push_back(
             {IsReversed() && frames > 0 ? frames - 1 - frame : frame, x, CRect(corner, CSize(width, height))});
     }
@@ -114,8 +114,8 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceChosen(const CSize& size, dou
     for (const std::int64_t frame : m_chosen) {
         const double x = left + (right - left) * static_cast<double>(frame) / static_cast<double>(GetFrameCount());
         if (x >= free) {
-            slots.push_back({frame, x, CRect(CPoint(static_cast<int>(std::lround(x)) + gap, bandTop), size)});
-            free = x + size.cx + gap;
+            slots.push_back({frame, x, CRect(CPoint(static_cast<int>(std::lround(x)) + Gap, BandTop), size)});
+            free = x + size.cx + Gap;
         }
     }
     return slots;
@@ -130,7 +130,11 @@ void PosterFrames::Draw(CDC& dc, const CRect& body) {
         if (std::exchange(m_size, slot.rect.Size()) != slot.rect.Size()) {
             m_requests.clear();
         }
-        showsPosters ? DrawSlot(dc, slot) : dc.FillSolidRect(&slot.rect, RGB(0, 0, 0));
+        if (showsPosters) {
+            DrawSlot(dc, slot);
+        } else {
+            dc.FillSolidRect(&slot.rect, RGB(0, 0, 0));
+        }
         DrawMark(dc, slot);
     }
 }

@@ -194,7 +194,11 @@ void Ruler::OnLButtonDown(UINT keys, CPoint point) {
     SetFocus();
     const bool wasSelected = IsSelected(*marker);
     if (!wasSelected) {
-        keys& MK_SHIFT ? SelectMarkerRange(*marker) : Select(*marker, keys);
+        if (keys & MK_SHIFT) {
+            SelectMarkerRange(*marker);
+        } else {
+            Select(*marker, keys);
+        }
     }
     const bool isClick = WaitForDragStart(250) == WM_LBUTTONUP;
     if (marker = FindMarkerAt(point); !marker) { // the program went on meanwhile
@@ -214,7 +218,11 @@ void Ruler::OnLButtonDown(UINT keys, CPoint point) {
 }
 
 void Ruler::OnMouseMove(UINT keys, CPoint point) {
-    m_drag ? m_drag->MoveTo(DragTo(point), GetAxis()) : BaseRuler::OnMouseMove(keys, point);
+    if (m_drag) {
+        m_drag->MoveTo(DragTo(point), GetAxis());
+    } else {
+        BaseRuler::OnMouseMove(keys, point);
+    }
 }
 
 void Ruler::OnLButtonUp(UINT keys, CPoint point) {
@@ -264,8 +272,8 @@ void Ruler::OnRButtonDown(UINT, CPoint point) {
         SeekTo(marker->GetPos());
         menu = u"Marker";
         point.y = GetFlagRect(*marker).bottom;
-    } else if (constexpr int nearCaret = 8;
-               !IsFilmPlaying() && std::abs(GetAxis().TimeToX(GetAxis().GetCaretPos()) - point.x) > nearCaret) {
+    } else if (constexpr int NearCaret = 8;
+               !IsFilmPlaying() && std::abs(GetAxis().TimeToX(GetAxis().GetCaretPos()) - point.x) > NearCaret) {
         SeekTo(GetAxis().XToTime(point.x)); // what the menu adds lies at the caret
     }
     const CPoint screen = LocalToScreen(point);

@@ -14,8 +14,8 @@
 
 namespace TimelineUI {
 
-constexpr int valueLeft = 42, trackLeft = 100;
-constexpr CSize thumbSize(11, 13);
+constexpr int ValueLeft = 42, TrackLeft = 100;
+constexpr CSize ThumbSize(11, 13);
 
 bool Slider::Create(Box* parent, int command, UINT labelId) {
     m_command = command;
@@ -24,8 +24,8 @@ bool Slider::Create(Box* parent, int command, UINT labelId) {
 }
 
 void Slider::SetRect(const CRect& rect) {
-    constexpr int leastTrack = 30;
-    Layout::SetRect(rect.Width() >= trackLeft + leastTrack ? rect : CRect());
+    constexpr int LeastTrack = 30;
+    Layout::SetRect(rect.Width() >= TrackLeft + LeastTrack ? rect : CRect());
 }
 
 void Slider::SetValue(double value) {
@@ -40,33 +40,33 @@ double Slider::SnapValue(double value) const {
 
 CRect Slider::GetTrack() const {
     const int middle = GetRect().Height() / 2;
-    return {trackLeft, middle - 1, GetRect().Width() - 6, middle + 1};
+    return {TrackLeft, middle - 1, GetRect().Width() - 6, middle + 1};
 }
 
 int Slider::ValueToPos() const {
-    return trackLeft + static_cast<int>(std::clamp(m_mapper->ToNormal(m_value), 0.0, 1.0) * GetTrack().Width());
+    return TrackLeft + static_cast<int>(std::clamp(m_mapper->ToNormal(m_value), 0.0, 1.0) * GetTrack().Width());
 }
 
 bool Slider::HitThumb(CPoint point) const {
     CRect rect = GetTrack();
-    rect.InflateRect(thumbSize.cx / 2 + 1, thumbSize.cy / 2);
+    rect.InflateRect(ThumbSize.cx / 2 + 1, ThumbSize.cy / 2);
     return rect.PtInRect(point);
 }
 
 void Slider::OnDraw(CDC& dc) {
     const CRect track = GetTrack();
     dc.Draw3dRect(&track, m_dark, m_light);
-    const CPoint corner(ValueToPos() - thumbSize.cx / 2, track.top + 1 - thumbSize.cy / 2);
-    dc.DrawPixels(LoadPicture(Resources::Picture::Png, IDB_SLIDER_THUMB)->GetPixels(), CRect(corner, thumbSize));
+    const CPoint corner(ValueToPos() - ThumbSize.cx / 2, track.top + 1 - ThumbSize.cy / 2);
+    dc.DrawPixels(LoadPicture(Resources::Picture::Png, IDB_SLIDER_THUMB)->GetPixels(), CRect(corner, ThumbSize));
 
     CFont* const font = dc.SelectObject(&GetSmallFont());
     const auto write = [&](const CString& text, int left, COLORREF colour) {
-        CRect rect(left, 0, trackLeft, GetRect().Height());
+        CRect rect(left, 0, TrackLeft, GetRect().Height());
         dc.SetTextColor(colour);
         dc.DrawText(text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     };
     write(m_label, 2, GetPaneHintColour());
-    write(m_mapper->Format(m_value), std::max<int>(valueLeft, 2 + dc.GetTextExtent(m_label).cx + 4),
+    write(m_mapper->Format(m_value), std::max<int>(ValueLeft, 2 + dc.GetTextExtent(m_label).cx + 4),
           GetSysColor(COLOR_BTNTEXT));
     dc.SelectObject(font);
 }
@@ -85,7 +85,7 @@ void Slider::OnLButtonDown(UINT keys, CPoint point) {
 
 void Slider::OnMouseMove(UINT, CPoint point) {
     if (IsCaptured() && std::exchange(m_lastX, point.x) != point.x) {
-        const double part = std::clamp(static_cast<double>(point.x - trackLeft) / GetTrack().Width(), 0.0, 1.0);
+        const double part = std::clamp(static_cast<double>(point.x - TrackLeft) / GetTrack().Width(), 0.0, 1.0);
         Change(m_mapper->Clamp(SnapValue(m_mapper->FromNormal(part))));
     }
 }

@@ -11,8 +11,8 @@ namespace TimelineUI {
 
 using namespace OrvanAV;
 
-constexpr COLORREF rowLine = RGB(128, 128, 128);
-constexpr int shadowWidth = 2;
+constexpr COLORREF RowLine = RGB(128, 128, 128);
+constexpr int ShadowWidth = 2;
 
 // --- Rows ------------------------------------------------------------------------------------------------------------
 void Strip::SetRect(const CRect& rect) {
@@ -41,7 +41,7 @@ CRect Strip::RangeToRect(const CTRange& range) const {
 CTRange Strip::GetRangeToDraw(const CDC& dc) const {
     CRect box;
     dc.GetClipBox(&box);
-    return {GetAxis().XToTime(box.left - 2 * shadowWidth), GetAxis().XToTime(box.right + 1)};
+    return {GetAxis().XToTime(box.left - 2 * ShadowWidth), GetAxis().XToTime(box.right + 1)};
 }
 
 void Strip::DrawRangeGradient(CDC& dc, int top, int bottom, const CTRange& range, COLORREF start, COLORREF end) const {
@@ -69,7 +69,7 @@ void Strip::DrawBackground(CDC& dc) const {
     } else {
         dc.FillSolidRect(&row, colour);
     }
-    dc.FillSolidRect(0, 0, row.right, 1, rowLine);
+    dc.FillSolidRect(0, 0, row.right, 1, RowLine);
 }
 
 void Strip::OnDraw(CDC& dc) {
@@ -80,7 +80,7 @@ void Strip::OnDraw(CDC& dc) {
 // --- Raised blocks ---------------------------------------------------------------------------------------------------
 CRect Strip::BodyRect(const CTRange& range) const {
     const int left = TimeToX(range.GetLeft());
-    return {left, 3, std::max(TimeToX(range.GetRight()), left + 2), GetRect().Height() - shadowWidth};
+    return {left, 3, std::max(TimeToX(range.GetRight()), left + 2), GetRect().Height() - ShadowWidth};
 }
 
 COLORREF Strip::GetShadowColour() const {
@@ -90,8 +90,8 @@ COLORREF Strip::GetShadowColour() const {
 }
 
 void Strip::DrawShadow(CDC& dc, const CRect& body, COLORREF colour) {
-    dc.FillSolidRect(body.left + shadowWidth, body.bottom, body.Width(), shadowWidth, colour);
-    dc.FillSolidRect(body.right, body.top + shadowWidth, shadowWidth, body.Height() - shadowWidth, colour);
+    dc.FillSolidRect(body.left + ShadowWidth, body.bottom, body.Width(), ShadowWidth, colour);
+    dc.FillSolidRect(body.right, body.top + ShadowWidth, ShadowWidth, body.Height() - ShadowWidth, colour);
 }
 
 void Strip::FillBody(CDC& dc, const CRect& body, const CTRange& range, bool isPicture) const {
@@ -139,7 +139,7 @@ void StripsLayout::SetRect(const CRect& rect) {
 void StripsLayout::OnDraw(CDC& dc) {
     Layout::OnDraw(dc);
     const CRect free = GetFreeRect();
-    dc.FillSolidRect(0, free.top - 1, free.Width(), 1, rowLine);
+    dc.FillSolidRect(0, free.top - 1, free.Width(), 1, RowLine);
     dc.FillSolidRect(&free, GetSysColor(COLOR_3DDKSHADOW));
 }
 

@@ -22,14 +22,18 @@ using Timeline::CMarker;
 
 namespace {
 
-constexpr COLORREF caretColour = 0x800000, markerColour = 0x008000, renderedColour = 0xB4D2B4;
-constexpr int renderedHeight = 11;
+constexpr COLORREF CaretColour = 0x800000, MarkerColour = 0x008000, RenderedColour = 0xB4D2B4;
+constexpr int RenderedHeight = 11;
 
 } // namespace
 
 // --- The caret and the running line ----------------------------------------------------------------------------------
 void BaseTimeLayout::SetCaretPos(CTPos position) {
-    m_playing ? MovePlayLine(position) : MoveCaret(position);
+    if (m_playing) {
+        MovePlayLine(position);
+    } else {
+        MoveCaret(position);
+    }
 }
 
 void BaseTimeLayout::MoveCaret(CTPos position) {
@@ -87,7 +91,7 @@ void BaseTimeLayout::DrawPlayLine(CDC& dc) const {
 void BaseTimeLayout::OnDraw(CDC& dc) {
     TimelineLayout::OnDraw(dc);
     DrawOverlay(dc);
-    DrawLine(dc, GetAxis().TimeToX(m_caret), caretColour);
+    DrawLine(dc, GetAxis().TimeToX(m_caret), CaretColour);
     DrawPlayLine(dc);
 }
 
@@ -118,8 +122,8 @@ void TimeLayout::Seek(CTPos position) {
 
 // While the film plays, buttons may follow it a moment later.
 void TimeLayout::OnCaretChanged(CTPos position) {
-    constexpr DWORD mostOften = 250;
-    const bool isSoon = IsFilmPlaying() && GetTickCount() - m_trialsForgotten < mostOften;
+    constexpr DWORD MostOften = 250;
+    const bool isSoon = IsFilmPlaying() && GetTickCount() - m_trialsForgotten < MostOften;
     if (!IsPlaying() && !isSoon) {
         ForgetTrials();
         m_trialsForgotten = GetTickCount();
@@ -133,7 +137,7 @@ void TimeLayout::DrawRenderedRanges(CDC& dc) const {
         const int left = std::max(GetAxis().TimeToX(range.GetLeft()), 0);
         const int right = std::min(GetAxis().TimeToX(range.GetRight()), GetRect().Width());
         if (left < right) {
-            dc.FillSolidRect(left, 0, right - left, renderedHeight, renderedColour);
+            dc.FillSolidRect(left, 0, right - left, RenderedHeight, RenderedColour);
         }
     }
 }
@@ -146,15 +150,15 @@ void TimeLayout::DrawOverlay(CDC& dc) {
     CFont* const font = dc.SelectObject(&GetSmallFont());
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
     for (std::size_t i = 0; i < markers.size(); ++i) {
-        constexpr int images[] = {2, 0, 4, 6}; // by kind; the next one is that of a selected marker
+        constexpr int Images[] = {2, 0, 4, 6}; // by kind; the next one is that of a selected marker
         const CMarker& marker = *markers[i];
         const CRect flag = m_ruler.GetFlagRect(marker);
         const int end = i + 1 < markers.size() ? GetAxis().TimeToX(markers[i + 1]->GetPos()) : GetRect().Width();
         if (end < -flag.Width() || flag.left > GetRect().Width()) {
             continue;
         }
-        DrawLine(dc, GetAxis().TimeToX(marker.GetPos()), markerColour);
-        const int image = images[marker.GetKind()] + (selected && selected->Contains(&marker));
+        DrawLine(dc, GetAxis().TimeToX(marker.GetPos()), MarkerColour);
+        const int image = Images[marker.GetKind()] + (selected && selected->Contains(&marker));
         GetImageLists().GetMarkerIcons().Draw(dc, image, flag.left, flag.top);
         if (CRect text(flag.right + 1, -1, end, GetSmallFont().GetFontHeight()); !text.IsRectEmpty()) {
             dc.DrawText(marker.GetName(), &text, DT_SINGLELINE | DT_NOPREFIX);
@@ -177,7 +181,7 @@ void TimeLayout::OnHint(HintObject& hint) {
         m_ruler.Invalidate();
         break;
     case Hint_PreviewFilesChanged:
-        InvalidateRect({0, 0, GetRect().Width(), renderedHeight});
+        InvalidateRect({0, 0, GetRect().Width(), RenderedHeight});
         break;
     case Hint_AfterMarkerChange:
         Invalidate();

@@ -27,8 +27,8 @@ using namespace Timeline;
 
 namespace {
 
-constexpr UINT audioScrollId = 2, videoScrollId = 3;
-constexpr auto mastersSetting = u"Show Masters";
+constexpr UINT AudioScrollId = 2, VideoScrollId = 3;
+constexpr auto MastersSetting = u"Show Masters";
 
 // The objects that look different when those of a selection have changed.
 class OwnerCollector : public CVisitor {
@@ -100,18 +100,18 @@ END_MESSAGE_MAP()
 
 Control::Control()
     : m_layout(std::make_unique<MainLayout>()), m_root(std::make_unique<RootController>(*this)),
-      m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(mastersSetting)) {
+      m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(MastersSetting)) {
     SetRoot(m_layout.get());
 }
 Control::~Control() {
     m_root->Clear();
     DestroyAcceleratorTable(m_keys);
-    GetAppAttributesMgr().Set(mastersSetting, m_showMasters);
+    GetAppAttributesMgr().Set(MastersSetting, m_showMasters);
 }
 
 bool Control::Create(CWnd* parent, UINT id) {
-    if (!BaseTimelineControl::Create(parent, id) || !m_videoScroll.Create(this, videoScrollId) ||
-        !m_audioScroll.Create(this, audioScrollId)) {
+    if (!BaseTimelineControl::Create(parent, id) || !m_videoScroll.Create(this, VideoScrollId) ||
+        !m_audioScroll.Create(this, AudioScrollId)) {
         return false;
     }
     m_videoScroll.ShowWindow(SW_SHOWNA);

@@ -20,7 +20,7 @@ using namespace Timeline;
 namespace {
 
 // Clips show less as they become narrower: these are the widths up to which each is left out.
-constexpr int withoutName = 20, withoutContent = 15, withoutState = 10;
+constexpr int WithoutName = 20, WithoutContent = 15, WithoutState = 10;
 
 // Where the name and the icons stand: they stay in sight while the start of the clip is scrolled away.
 CRect GetCaptionRect(const CRect& body) {
@@ -46,7 +46,7 @@ std::vector<TrackMediaStrip::Clip> TrackMediaStrip::GetClips(const CTRange& with
 
 CRect TrackMediaStrip::AttributesIconRect(const CRect& body) const {
     const auto& icons = GetImageLists().GetTimelineIcons();
-    if (body.Width() <= withoutName || GetRect().Height() < 4 * icons.GetHeight()) {
+    if (body.Width() <= WithoutName || GetRect().Height() < 4 * icons.GetHeight()) {
         return {};
     }
     return {GetCaptionRect(body).TopLeft() + CSize(0, icons.GetHeight()), CSize(icons.GetWidth(), icons.GetHeight())};
@@ -68,7 +68,7 @@ HitZone TrackMediaStrip::TransitionZone(const CTransition& transition, CPoint po
 
 TrackMediaStrip::Hit TrackMediaStrip::FindMarkAt(const CSource& clip, CPoint point) const {
     CTransition* const nearer = clip.GetTransition(
-        IsNearerToEnd(TransitionRect(*clip.GetTransition(false)), TransitionRect(*clip.GetTransition(true)), point.x));
+        IsNearerToEnd(TransitionRect(*clip.GetInTransition()), TransitionRect(*clip.GetOutTransition()), point.x));
     if (TransitionZone(*nearer, point) != HitZone::Nothing) {
         return {.transition = nearer};
     }
@@ -168,7 +168,7 @@ void TrackMediaStrip::DrawClip(CDC& dc, const Clip& clip, const Painting& painti
     // A preview of an edit may have made the clip without telling anybody.
     auto* const controller = static_cast<SourceController*>(GetTimeline().FindObjectController(clip.source));
     FillBody(dc, body, clip.range, !GetObject().IsAudio());
-    if (controller && body.Width() > withoutContent && !IsMinimised()) {
+    if (controller && body.Width() > WithoutContent && !IsMinimised()) {
         if (MediaDisplay* const content = controller->GetMediaDisplay(MediaDisplay::Clip)) {
             content->Draw(dc, body);
         }
@@ -177,7 +177,7 @@ void TrackMediaStrip::DrawClip(CDC& dc, const Clip& clip, const Painting& painti
     if (!isActive) {
         DrawInactive(dc, body);
     }
-    if (controller && body.Width() > withoutState) {
+    if (controller && body.Width() > WithoutState) {
         DrawCaption(dc, body, *controller, isActive);
     }
     DrawBevel(dc, body);
@@ -198,7 +198,7 @@ void TrackMediaStrip::DrawCaption(CDC& dc, const CRect& body, const SourceContro
     const auto& dots = GetImageLists().GetStateDots();
     const CRect caption = GetCaptionRect(body);
     const int size = dots.GetWidth();
-    if (const CString name = body.Width() > withoutName ? clip.GetName() : CString(); !name.IsEmpty()) {
+    if (const CString name = body.Width() > WithoutName ? clip.GetName() : CString(); !name.IsEmpty()) {
         // On a dark plate, since pictures and waveforms can have any colour.
         const int right = std::min<int>(caption.left + size + dc.GetTextExtent(name).cx + 3, caption.right);
         Tint(dc, {caption.left, caption.top, right, caption.top + size}, RGB(32, 32, 32), isActive ? 170 : 90);
@@ -251,7 +251,7 @@ void TrackMediaStrip::DrawCoveredEnds(CDC& dc, const std::vector<Clip>& clips) c
         while (later != clips.end() && later->range.GetLeft() < end && later->range.GetRight() <= end) {
             ++later;
         }
-        if (clip->rect.Width() > withoutState && later != clips.end() && later->range.GetLeft() < end) {
+        if (clip->rect.Width() > WithoutState && later != clips.end() && later->range.GetLeft() < end) {
             dc.MoveTo(clip->rect.right, clip->rect.top);
             dc.LineTo(clip->rect.right, clip->rect.bottom);
         }

@@ -28,7 +28,7 @@ namespace {
 
 enum Command : int { Command_Minimise = 100, Command_Expand = 101, Command_Mute = 103 };
 enum MenuCommand : UINT { Menu_Expanded = 32800, Menu_Rename = 32802, Menu_Minimised = 33099 };
-constexpr UINT renameId = 100;
+constexpr UINT RenameId = 100;
 
 void RowsChanged() {
     GetOpenDocument()->SendHint(Hint_RowsRefreshed);
@@ -264,7 +264,7 @@ void UIHeader::StartRename() {
     if (GetController().GetRenamable()) {
         CRect rect = m_name + LocalToAncestor({0, 0});
         rect.DeflateRect(0, 1);
-        CRenameEditOwner::StartRename(GetController().GetName(), false, rect, &GetTimeline(), renameId);
+        CRenameEditOwner::StartRename(GetController().GetName(), false, rect, &GetTimeline(), RenameId);
     }
 }
 
@@ -322,9 +322,9 @@ void UIHeader::OnMouseLeave() {
 }
 
 bool UIHeader::IsOnEdge(CPoint point) const {
-    constexpr int reach = 6; // all on this side: below begins the next header
+    constexpr int Reach = 6; // all on this side: below begins the next header
     const int height = GetController().GetHeight();
-    return height > 0 && point.y >= height - reach && point.y < height;
+    return height > 0 && point.y >= height - Reach && point.y < height;
 }
 
 void UIHeader::SetOverEdge(bool over) {
@@ -337,7 +337,11 @@ void UIHeader::EndDrag(bool cancelled) {
     ReleaseCapture();
     GetTimeline().EndAutoScroll();
     if (const std::unique_ptr<NormalDragDropSession> drag = std::move(m_drag)) {
-        cancelled ? drag->Leave() : static_cast<void>(drag->Drop());
+        if (cancelled) {
+            drag->Leave();
+        } else {
+            drag->Drop();
+        }
     } else if (const std::optional<Resize> resize = std::exchange(m_resize, std::nullopt)) {
         GetController().CommitRowHeight(cancelled ? resize->startHeight : GetController().GetHeight());
         RowsChanged();

@@ -12,7 +12,7 @@ namespace TimelineUI {
 
 using namespace OrvanAV;
 
-constexpr int tileWidth = CWaveformServer::GetPixelsPerWaveform();
+constexpr int TileWidth = CWaveformServer::GetPixelsPerWaveform();
 
 WaveformDisplay::WaveformDisplay(BaseTimelineControl& control, const Timeline::CSource& clip, Extent extent)
     : MediaDisplay(control, clip, extent), m_server(control.GetRenderEngine()->GetWaveformServer()),
@@ -62,7 +62,7 @@ std::vector<WaveformDisplay::Span> WaveformDisplay::GetSpans(int left, int right
 
 void WaveformDisplay::AddSpans(std::vector<Span>& spans, int left, int right, std::int64_t pixel) const {
     while (left < right) {
-        const int width = std::min(tileWidth - static_cast<int>(pixel % tileWidth), right - left);
+        const int width = std::min(TileWidth - static_cast<int>(pixel % TileWidth), right - left);
         if (m_file.IsReversed()) {
             spans.push_back({right - width, right, pixel});
             right -= width;
@@ -78,7 +78,7 @@ void WaveformDisplay::AddSpans(std::vector<Span>& spans, int left, int right, st
 const WaveformDisplay::Tile& WaveformDisplay::GetTile(std::int64_t pixel) {
     Tile& tile = m_tiles[pixel];
     if (tile.waveforms.empty() && tile.order == -1) {
-        m_server->Order(tile.waveforms, m_file.GetFileName(), m_samplesPerPixel, pixel, tileWidth, true, GetClient(),
+        m_server->Order(tile.waveforms, m_file.GetFileName(), m_samplesPerPixel, pixel, TileWidth, true, GetClient(),
                         tile.order);
     }
     return tile;

@@ -6,7 +6,7 @@ namespace TimelineUI {
 namespace {
 
 using Resources::Picture;
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Png, 228, "app/timeline/timeline-icons.png"},
     {Picture::Png, 231, "app/timeline/state-dots.png"},
     {Picture::Png, 232, "app/timeline/small-icons.png"},
@@ -16,9 +16,9 @@ constexpr Picture pictures[] = {
     {Picture::Bitmap, IDB_NO_POSTER, "app/timeline/no-poster.png"},
     {Picture::Cursor, IDC_RULER, "app/timeline/ruler-cursor.png", 16, 16},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {IDS_MUTE_BUTTON, u"Mute this object so that it is not rendered\nMute [M]"},
     {IDS_MINIMISE_BUTTON, u"Minimise or restore the row\nMinimise"},
     {IDS_EXPAND_BUTTON, u"Show or hide the rows below\nExpand"},
@@ -39,7 +39,7 @@ constexpr Resources::Text texts[] = {
     {IDS_PAN_SLIDER, u"Pan"},
     {IDS_OPACITY_SLIDER, u"Opacity"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 } // namespace TimelineUI

@@ -15,7 +15,7 @@
 
 using namespace OrvanBurnAS;
 
-static constexpr UINT refreshKey = VK_F1 + 4; // F5
+static constexpr UINT RefreshKey = VK_F1 + 4; // F5
 
 BEGIN_MESSAGE_MAP(BurnDialog, CDialog)
 ON_MESSAGE(WM_CLOSE, OnClose)
@@ -46,7 +46,7 @@ bool BurnDialog::OnInitDialog() {
     const CWaitCursor wait;
     CDialog::OnInitDialog();
     SendDlgItemMessage(Burn_Progress, PBM_SETRANGE32, 0, 100);
-    SendDlgItemMessage(Burn_Label, EM_SETLIMITTEXT, BurnPrefs::mostLabelLetters);
+    SendDlgItemMessage(Burn_Label, EM_SETLIMITTEXT, BurnPrefs::MostLabelLetters);
     SetDlgItemText(Burn_Label, GetBurnLabel());
     for (const int id : {Burn_ExportTick, Burn_RenderTick, Burn_WriteTick}) {
         SendDlgItemMessage(id, STM_SETPICTURE, Resources::Picture::Png, Picture_Tick);
@@ -199,7 +199,11 @@ void BurnDialog::OnBegin() {
 }
 
 void BurnDialog::OnPause() {
-    IsExportPaused() ? ResumeExport() : PauseExport();
+    if (IsExportPaused()) {
+        ResumeExport();
+    } else {
+        PauseExport();
+    }
     UpdateControls();
 }
 
@@ -244,8 +248,8 @@ void BurnDialog::OnHelp() {
     if (BurnUI* const host = BurnUI::Instance()) {
         host->ShowHelpTopic(GetHelpTopic());
     } else {
-        constexpr int aboutImages = 110; // the page that the program knows for them
-        ShowHelp(aboutImages);
+        constexpr int AboutImages = 110; // the page that the program knows for them
+        ShowHelp(AboutImages);
     }
 }
 
@@ -283,7 +287,7 @@ bool BurnDialog::OnDeviceChange(UINT event, DWORD_PTR parameter) {
 }
 
 bool BurnDialog::PreTranslateMessage(MSG* message) {
-    if (message->message == WM_KEYDOWN && message->wParam == refreshKey) {
+    if (message->message == WM_KEYDOWN && message->wParam == RefreshKey) {
         OnMediumChanged();
         return true;
     }

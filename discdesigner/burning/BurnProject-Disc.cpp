@@ -42,8 +42,8 @@ CDiscProject BurnProject::CreateProject() const {
     project.isWidescreen = info.burnDocSize.IsWideScreen();
     project.label = m_burnLabel;
     project.scratchFolder = m_scratchFolder;
-    constexpr int menuBitRates[] = {5'000'000, 7'000'000, 9'000'000}; // the last is as much as players read
-    project.menuBitRate = menuBitRates[info.prefs.transcodeQuality];
+    constexpr int MenuBitRates[] = {5'000'000, 7'000'000, 9'000'000}; // the last is as much as players read
+    project.menuBitRate = MenuBitRates[info.prefs.transcodeQuality];
     for (const ExportStage& stage : m_stages) {
         CDiscMovie& movie = project.movies.emplace_back(stage.path);
         movie.copy = stage.copy;

@@ -19,7 +19,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr std::size_t mostStages = 99; // on a disc
+constexpr std::size_t MostStages = 99; // on a disc
 
 bool CanWriteInto(const CString& folder) {
     const bool isThere = !KnownFiles::IsSilent(folder) && OCFileName::CreateFolder(folder);
@@ -85,8 +85,8 @@ bool BurnProject::ExportStages() {
 
 // What players can't read is refused before the film has been exported for an hour.
 bool BurnProject::ValidateLimits() {
-    if (m_stages.size() > mostStages) {
-        MessageBoxW(LoadAndFormat(Text_TooManyStages, mostStages), MB_ICONERROR);
+    if (m_stages.size() > MostStages) {
+        MessageBoxW(LoadAndFormat(Text_TooManyStages, MostStages), MB_ICONERROR);
         return false;
     }
     return !m_stages.empty() && ValidateMenus();
@@ -166,9 +166,9 @@ double BurnProject::GetFilmLeft() const {
 }
 
 void BurnProject::EstimateTimeLeft() {
-    constexpr double leastShare = 0.005, leastSeconds = 3; // before, it would be a guess
+    constexpr double LeastShare = 0.005, LeastSeconds = 3; // before, it would be a guess
     const double left = GetFilmLeft(), done = m_filmToExport - left, took = (GetTickCount() - m_exportSince) / 1e3;
-    if (!m_isExportPaused && done > m_filmToExport * leastShare && took > leastSeconds) {
+    if (!m_isExportPaused && done > m_filmToExport * LeastShare && took > LeastSeconds) {
         m_secondsRemaining = static_cast<int>(took * left / done + m_writeSeconds);
     }
 }

@@ -19,7 +19,7 @@ using namespace OrvanBurnAS;
 
 namespace {
 
-constexpr DWORD longestWait = 30'000; // milliseconds, for one more picture of a chapter
+constexpr DWORD LongestWait = 30'000; // milliseconds, for one more picture of a chapter
 
 bool IsHeard(const CString& path) {
     static const std::atomic<bool> neverStop = false;
@@ -110,7 +110,7 @@ void BurnProject::RenderNextPage() {
     if (const std::size_t awaited = posters ? posters->CountAwaited() : 0) {
         if (std::exchange(m_awaited, awaited) != awaited) {
             m_waitsSince = GetTickCount();
-        } else if (GetTickCount() - m_waitsSince > longestWait) {
+        } else if (GetTickCount() - m_waitsSince > LongestWait) {
             m_errorDetail = LoadResourceString(Text_NoChapterPictures);
             GenericError(ErrorCode::RenderError);
         }

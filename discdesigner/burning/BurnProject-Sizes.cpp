@@ -18,9 +18,9 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr double lowestBitrate = 3'000'000; // below it, sizes are a guess
-constexpr ULONGLONG reserve = 10 << 20;     // of a disk, which is never counted on
-constexpr ULONGLONG largestFatFile = 0xFFFFFFFF;
+constexpr double LowestBitrate = 3'000'000; // below it, sizes are a guess
+constexpr ULONGLONG Reserve = 10 << 20;     // of a disk, which is never counted on
+constexpr ULONGLONG LargestFatFile = 0xFFFFFFFF;
 
 double ToMegabytes(ULONGLONG bytes) {
     return static_cast<double>(bytes) / (1 << 20);
@@ -57,8 +57,8 @@ double BurnProject::EstimateOptimalBitrate() const {
 }
 
 bool BurnProject::ValidateExportBitrate() {
-    return !IsDVD() || m_videoBitrate >= lowestBitrate ||
-           MessageBoxW(LoadAndFormat(Text_LowBitrate, static_cast<int>(lowestBitrate / 1000)),
+    return !IsDVD() || m_videoBitrate >= LowestBitrate ||
+           MessageBoxW(LoadAndFormat(Text_LowBitrate, static_cast<int>(LowestBitrate / 1000)),
                        MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
 }
 
@@ -72,8 +72,8 @@ ULONGLONG BurnProject::EstimateBurnSize() const {
 
 // Menus take about as long as they play. Films are only copied: as fast as the drive writes, or as disks usually do.
 double BurnProject::EstimateWriteSeconds() const {
-    constexpr double diskSpeed = 60e6, singleDVD = 1'385e3, singleCD = 176.4e3; // bytes a second
-    const double speed = m_writesImage ? diskSpeed : std::max(m_speed, 1) * (IsDVD() ? singleDVD : singleCD);
+    constexpr double DiskSpeed = 60e6, SingleDvd = 1'385e3, SingleCd = 176.4e3; // bytes a second
+    const double speed = m_writesImage ? DiskSpeed : std::max(m_speed, 1) * (IsDVD() ? SingleDvd : SingleCd);
     return ToMegabytes(GetMenuSize()) + static_cast<double>(EstimateBurnSize()) / speed;
 }
 
@@ -101,7 +101,7 @@ bool BurnProject::ValidateHDSpace() {
     std::vector<Need> needs = {{m_workFolder, isFolder ? GetMenuSize() : disc, Text_NoSpaceForExports},
                                {kept.IsEmpty() ? m_workFolder : kept, exports, Text_NoSpaceForExports}};
     if (m_writesImage) {
-        if (disc > largestFatFile && m_imageType == DiscImageType::ISO && !KnownFiles::IsSilent(m_imagePath) &&
+        if (disc > LargestFatFile && m_imageType == DiscImageType::ISO && !KnownFiles::IsSilent(m_imagePath) &&
             IsFatVolume(m_imagePath)) {
             MessageBoxW(LoadAndFormat(Text_FatVolume, m_imagePath), MB_ICONERROR);
             return false;
@@ -121,7 +121,7 @@ bool BurnProject::ValidateHDSpace() {
         if (!GetDiskFreeSpaceExW(need->folder, free)) {
             continue;
         }
-        free = free > reserve ? free - reserve : 0;
+        free = free > Reserve ? free - Reserve : 0;
         if (free < need->bytes &&
             MessageBoxW(LoadAndFormat(need->question, ToMegabytes(need->bytes), ToMegabytes(free)),
                         MB_YESNO | MB_DEFBUTTON2 | MB_ICONEXCLAMATION) != IDYES) {

@@ -79,7 +79,11 @@ LRESULT BurnProject::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lPa
     } else if (message == CProgressInfo::Message) {
         OnBurnProgress(*TakeProgress(lParam));
     } else if (message == WM_TIMER && wParam == renderTimer) {
-        m_state == State::Rendering ? RenderNextPage() : GenericError(ErrorCode::RenderError); // it was given up
+        if (m_state == State::Rendering) {
+            RenderNextPage();
+        } else {
+            GenericError(ErrorCode::RenderError); // it was given up
+        }
     } else if (message == WM_TIMER && m_exportFile) {
         const CTRange film(m_stages.front().range.GetLeft(), m_stages.back().range.GetRight());
         EstimateTimeLeft();

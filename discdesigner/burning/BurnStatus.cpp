@@ -92,10 +92,10 @@ CString DescribeDisc(const CMediaInfo& disc, std::optional<bool> wantsDVD) {
     struct Texts {
         UINT none, wrong, erasable, full;
     };
-    constexpr Texts any{Text_NoDisc, Text_NoDisc, Text_DiscNotEmpty, Text_DiscFull};
-    constexpr Texts forDVD{Text_NoDVD, Text_WantsDVD, Text_DVDNotEmpty, Text_DVDFull};
-    constexpr Texts forCD{Text_NoCD, Text_WantsCD, Text_CDNotEmpty, Text_CDFull};
-    const Texts& texts = !wantsDVD ? any : *wantsDVD ? forDVD : forCD;
+    constexpr Texts Any{Text_NoDisc, Text_NoDisc, Text_DiscNotEmpty, Text_DiscFull};
+    constexpr Texts ForDvd{Text_NoDVD, Text_WantsDVD, Text_DVDNotEmpty, Text_DVDFull};
+    constexpr Texts ForCd{Text_NoCD, Text_WantsCD, Text_CDNotEmpty, Text_CDFull};
+    const Texts& texts = !wantsDVD ? Any : *wantsDVD ? ForDvd : ForCd;
     const bool suits = (disc.suitsDVD && wantsDVD.value_or(true)) || (disc.suitsCD && !wantsDVD.value_or(false));
     return LoadResourceString(disc.kind == CMediaInfo::None ? texts.none
                               : !suits                      ? texts.wrong

@@ -164,8 +164,8 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
                                 m_info.showChapters != opened.showChapters ||
                                 m_info.introChapter != opened.introChapter;
     if (looksDifferent) {
-        constexpr DWORD longestWait = 5'000; // the user was faster
-        MakeThumbnails(longestWait);
+        constexpr DWORD LongestWait = 5'000; // the user was faster
+        MakeThumbnails(LongestWait);
     }
     return left | (looksDifferent ? ResultContentChanged : 0u) | (areChaptersChanged ? ResultChaptersChanged : 0u);
 }
@@ -175,15 +175,15 @@ void BurnUI::MakeThumbnails(DWORD longestWait) {
     constexpr struct {
         DocSize::Type format;
         CSize size;
-    } thumbnails[] = {{DocSize::PAL_DVD, {200, 150}}, {DocSize::PAL_DVD_WIDESCREEN, {200, 112}}};
+    } Thumbnails[] = {{DocSize::PAL_DVD, {200, 150}}, {DocSize::PAL_DVD_WIDESCREEN, {200, 112}}};
     const Page& first = *m_doc->GetPage(0);
     const PageContent content = m_doc->GetDiscContent(first);
-    for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
-        m_menus->SetDocSize(DocSize(thumbnails[i].format));
+    for (std::size_t i = 0; i < std::size(Thumbnails); ++i) {
+        m_menus->SetDocSize(DocSize(Thumbnails[i].format));
         const Kernel::CPtr<Page> page = new Page(first);
         ScaleTexts(*page, m_info.burnDocSize);
         RendererInfo picture = m_doc->GetRendererInfo(first);
-        picture.size = thumbnails[i].size;
+        picture.size = Thumbnails[i].size;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(*page, content), picture);
         if (longestWait && m_chapterPictures && !m_chapterPictures->IsComplete()) {
             const CWaitCursor wait;

@@ -25,11 +25,11 @@ ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize) {
 }
 
 ULONGLONG EstimateFilmSize(const DocSize& disc, ULONGLONG mpegSize, OrvanAV::CTDur duration) {
-    constexpr double bytesInSecond = 75 * 2048; // its sectors, as free space is counted
+    constexpr double BytesInSecond = 75 * 2048; // its sectors, as free space is counted
     if (disc.GetType() == DocSize::Unknown || disc.IsDVD()) {
         return EstimateVOBSize(disc, mpegSize);
     }
-    return static_cast<ULONGLONG>(duration.GetSeconds() * bytesInSecond) + GetConversion(disc).offset;
+    return static_cast<ULONGLONG>(duration.GetSeconds() * BytesInSecond) + GetConversion(disc).offset;
 }
 
 ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
@@ -39,10 +39,10 @@ ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
 
 // About as much as a player reads in each second; a page that stands still is one.
 ULONGLONG EstimateMenuSize(const DocSize& disc, const XmlPage& page) {
-    constexpr ULONGLONG ofDVD = 1 << 20, ofVideoCD = 176'400;
+    constexpr ULONGLONG OfDvd = 1 << 20, OfVideoCd = 176'400;
     const bool plays =
         page.GetAnimateChapters() || page.GetAnimateBackground() || page.GetMusicUsage() != XmlPage::None;
-    return (plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1) * (disc.IsDVD() ? ofDVD : ofVideoCD);
+    return (plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1) * (disc.IsDVD() ? OfDvd : OfVideoCd);
 }
 
 ULONGLONG EstimateMenuSize(const DocSize& disc, const CString& design) {

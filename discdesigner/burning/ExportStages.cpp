@@ -4,7 +4,7 @@
 
 using namespace OrvanAV;
 
-static constexpr int mostChapters = 99; // of a film on a disc
+static constexpr int MostChapters = 99; // of a film on a disc
 
 static std::vector<ExportStage> CutFilm(const BurnDoc& document, const BurnInfo& info, const std::vector<int>& places) {
     const int chapters = document.GetNumChapters();
@@ -42,13 +42,13 @@ static std::vector<ExportStage> CutFilm(const BurnDoc& document, const BurnInfo&
 
 static void SplitLongStages(std::vector<ExportStage>& stages, const BurnDoc& document) {
     for (std::size_t i = 0; i < stages.size(); ++i) {
-        if (stages[i].chapterCount > mostChapters) {
+        if (stages[i].chapterCount > MostChapters) {
             ExportStage rest = stages[i];
-            rest.firstChapter += mostChapters;
-            rest.chapterCount -= mostChapters;
+            rest.firstChapter += MostChapters;
+            rest.chapterCount -= MostChapters;
             rest.range.SetLeft(document.GetChapterPoint(rest.firstChapter)->position);
             stages[i].range.SetRight(rest.range.GetLeft());
-            stages[i].chapterCount = mostChapters;
+            stages[i].chapterCount = MostChapters;
             stages[i].goesOn = true;
             stages.insert(stages.begin() + static_cast<std::ptrdiff_t>(i) + 1, rest);
         }

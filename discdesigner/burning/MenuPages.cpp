@@ -12,14 +12,14 @@ using OrvanGDI::CLtBitmap;
 
 namespace {
 
-constexpr BYTE buttonColour[] = {0xFF, 0, 0}, groundColour[] = {0xFF, 0xFF, 0xFF}; // blue comes first
+constexpr BYTE ButtonColour[] = {0xFF, 0, 0}, GroundColour[] = {0xFF, 0xFF, 0xFF}; // blue comes first
 
 Kernel::CPtr<CLtBitmap> MakeMask(const CLtBitmap& shapes) {
     const Kernel::CPtr<CLtBitmap> mask = new CLtBitmap(shapes.Width(), shapes.Height(), 24);
     for (int y = 0; y < shapes.Height(); ++y) {
         for (int x = 0; x < shapes.Width(); ++x) {
             const bool isShape = shapes.GetBits(CPoint(x, y))[3] >= 128;
-            std::ranges::copy(isShape ? buttonColour : groundColour, mask->GetBits(CPoint(x, y)));
+            std::ranges::copy(isShape ? ButtonColour : GroundColour, mask->GetBits(CPoint(x, y)));
         }
     }
     return mask;
@@ -44,10 +44,10 @@ void SetNeighbours(std::vector<RenderedMenuPage::Button>& buttons, const BurnDoc
         const PageElement& element = button.element;
         return element.kind == PageElement::Label ? PageElement{PageElement::Thumbnail, element.index} : element;
     };
-    constexpr std::array keys = {RemoteKey::Up, RemoteKey::Down, RemoteKey::Left, RemoteKey::Right};
+    constexpr std::array Keys = {RemoteKey::Up, RemoteKey::Down, RemoteKey::Left, RemoteKey::Right};
     for (RenderedMenuPage::Button& button : buttons) {
         const PagePreviewConfig shown{PagePreviewConfig::Menu, document.FindPage(&page), -1, getChoice(button)};
-        std::ranges::transform(keys, button.neighbours.begin(), [&](RemoteKey key) {
+        std::ranges::transform(Keys, button.neighbours.begin(), [&](RemoteKey key) {
             const PageElement next = PressKey(document, shown, key).chosen;
             return static_cast<int>(std::ranges::find(buttons, next, getChoice) - buttons.begin());
         });

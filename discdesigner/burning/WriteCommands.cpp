@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr char16_t section[] = u"OrvanBurnUI", lastImage[] = u"DiscImagePath";
+constexpr char16_t Section[] = u"OrvanBurnUI", LastImage[] = u"DiscImagePath";
 
 // Then there is less to be asked.
 bool IsExportChosen() {
@@ -30,12 +30,12 @@ bool Run(UINT templateId, CWnd* parent) {
 CString GetInitialFolder() {
     const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     CString path;
-    return settings && settings->Get(section, lastImage, path) ? OCFileName::GetPath(path)
+    return settings && settings->Get(Section, LastImage, path) ? OCFileName::GetPath(path)
                                                                : GetSpecialFolder(CSIDL_PERSONAL);
 }
 void RememberImage(const CString& path) {
     if (OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
-        settings->Set(section, lastImage, path);
+        settings->Set(Section, LastImage, path);
     }
 }
 

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text burnTexts[] = {
+constexpr Resources::Text BurnTexts[] = {
     {Text_ProjectTooBig, u"The estimated project size is greater than the free space available on the disc. Continue?"},
     {Text_MenusMissing, u"The galleries of the Menu Designer are not complete. Please install the program again."},
     {Text_Chapter, u"Chapter"},
@@ -111,6 +111,6 @@ constexpr Resources::Text burnTexts[] = {
     {Text_ReplaceImage, u"There is such a file already:\n%s\n\nReplace it?"},
     {Text_VideoCdFinished, u"Finished. With another program, open \"%s\" to write it on a disc."},
 };
-const Resources::Add addBurnTexts(burnTexts);
+const Resources::Add addBurnTexts(BurnTexts);
 
 } // namespace

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr char16_t label[] = u"Label", showsChapters[] = u"ShowChapters", hasIntro[] = u"IntroChapter",
-                   isChosen[] = u"DocSizeChosen";
+constexpr char16_t Label[] = u"Label", ShowsChapters[] = u"ShowChapters", StartsWithIntro[] = u"IntroChapter",
+                   IsChosen[] = u"DocSizeChosen";
 
 template<class T, class Value>
 void Add(XmlObjectCollection& settings, void (T::*set)(Value), const auto& value, const CString& name = {}) {
@@ -27,11 +27,11 @@ BurnInfoStreamInfo::BurnInfoStreamInfo(const CString& xml) {
     for (int i = 0; settings && i < settings->GetNumObjects(); ++i) {
         const XmlObject* const object = settings->GetObjectFromIndex(i);
         if (const auto* const flag = dynamic_cast<const XmlNamedBool*>(object)) {
-            if (flag->GetName() == showsChapters) {
+            if (flag->GetName() == ShowsChapters) {
                 showChapters = flag->GetBool();
-            } else if (flag->GetName() == hasIntro) {
+            } else if (flag->GetName() == StartsWithIntro) {
                 introChapter = flag->GetBool();
-            } else if (flag->GetName() == isChosen) {
+            } else if (flag->GetName() == IsChosen) {
                 docSizeIsChosen = flag->GetBool();
             }
         } else if (const auto* const format = dynamic_cast<const XmlDocSizeType*>(object)) {
@@ -58,12 +58,12 @@ void BurnInfo::SaveXmlStream() {
     const Kernel::CPtr<XmlObjectCollection> settings(new XmlObjectCollection);
     Add(*settings, &XmlDocSizeType::SetType, chosenDocSize.value_or(burnDocSize).GetType());
     if (!prefs.burnLabel.IsEmpty() && prefs.burnLabel != proposedLabel) {
-        Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
+        Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, Label);
     }
-    Add(*settings, &XmlNamedBool::SetBool, showChapters, showsChapters);
-    Add(*settings, &XmlNamedBool::SetBool, introChapter, hasIntro);
+    Add(*settings, &XmlNamedBool::SetBool, showChapters, ShowsChapters);
+    Add(*settings, &XmlNamedBool::SetBool, introChapter, StartsWithIntro);
     if (chosenDocSize) {
-        Add(*settings, &XmlNamedBool::SetBool, true, isChosen);
+        Add(*settings, &XmlNamedBool::SetBool, true, IsChosen);
     }
     xmlBurnInfoStream = XmlObjectSaver::SaveText(*settings);
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char16_t section[] = u"OrvanBurnUI";
+constexpr char16_t Section[] = u"OrvanBurnUI";
 
 } // namespace
 
@@ -45,10 +45,10 @@ BurnPrefs::BurnPrefs() : qdiBurnFolder(GetSpecialFolder(CSIDL_PERSONAL)) {
             VisitKept(*this, [registry]<class T>(const char16_t* name, T& value) {
                 if constexpr (std::is_enum_v<T>) {
                     auto number = static_cast<std::int32_t>(value);
-                    registry->Get(section, name, number);
+                    registry->Get(Section, name, number);
                     value = static_cast<T>(number);
                 } else {
-                    registry->Get(section, name, value);
+                    registry->Get(Section, name, value);
                 }
             });
         }
@@ -60,7 +60,7 @@ BurnPrefs::BurnPrefs() : qdiBurnFolder(GetSpecialFolder(CSIDL_PERSONAL)) {
 
 void BurnPrefs::WriteCU() const {
     if (OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
-        VisitKept(*this, [registry](const char16_t* name, const auto& value) { registry->Set(section, name, value); });
+        VisitKept(*this, [registry](const char16_t* name, const auto& value) { registry->Set(Section, name, value); });
     }
 }
 

@@ -14,12 +14,12 @@ struct BurnPrefs {
     BurnPrefs();
     void WriteCU() const; // for the next time
 
-    void SetBurnLabel(const CString& label) { burnLabel = label.Left(mostLabelLetters); }
+    void SetBurnLabel(const CString& label) { burnLabel = label.Left(MostLabelLetters); }
     // Ignored when there is no such folder.
     void SetExportWorkspaceFolder(const CString& folder);
     void SetTempExportWorkspaceFolder(const CString& folder);
 
-    static constexpr int mostLabelLetters = 20;
+    static constexpr int MostLabelLetters = 20;
 
     // --- Kept from one run to the next ---
     bool invalidBurnDocSizeWarning = true;

@@ -183,11 +183,11 @@ double GetPitch(const XmlLayout& layout, int index) {
 // Names break into lines as the layout has it. Those that the user has made larger have more room in the same measure,
 // as far as the next one leaves it.
 void GrowRoom(LabelDrawObject& label, int pointSize, const XmlLayout& layout, double pitch) {
-    constexpr int gap = 8; // pixels
+    constexpr int Gap = 8; // pixels
     const double factor =
         static_cast<double>(pointSize) / (layout.GetFirstLabel()->GetPointSize() * MenuUnits::PerPoint);
     if (const CSize room = label.GetDim(); factor > 1) {
-        const int most = std::max<int>(room.cx, RoundToInt((pitch - gap) * MenuUnits::PerPixel));
+        const int most = std::max<int>(room.cx, RoundToInt((pitch - Gap) * MenuUnits::PerPixel));
         label.SetDim({std::min(RoundToInt(room.cx * factor), most), RoundToInt(room.cy * factor)});
     }
 }

@@ -344,7 +344,11 @@ bool BurnPageTool::OnEditCommand(UINT command) {
         return false;
     }
     if (command == ID_EDIT_UNDO || command == ID_EDIT_REDO) {
-        command == ID_EDIT_UNDO ? m_text->Undo() : m_text->Redo();
+        if (command == ID_EDIT_UNDO) {
+            m_text->Undo();
+        } else {
+            m_text->Redo();
+        }
         return true;
     }
     return m_text->GetEditor().OnCommand(command == ID_DESIGNER_SELECT_ALL ? UINT{ID_EDIT_SELECT_ALL} : command);

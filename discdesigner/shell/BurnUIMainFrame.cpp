@@ -42,7 +42,7 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_APPLY_TO_ALL, Labelled, Text_ApplyToAll},
     {nullptr, ID_PREVIEW_MENU, Labelled, Text_Preview},
 };
-constexpr UINT toolBar[] = {ID_WRITE_MENU,
+constexpr UINT ToolBar[] = {ID_WRITE_MENU,
                             0,
                             ID_DESIGNER_UNDO,
                             ID_DESIGNER_REDO,
@@ -133,13 +133,13 @@ bool BurnUIMainFrame::CanWrite(UINT command) const {
 }
 
 void BurnUIMainFrame::AddToolBar() {
-    for (const UINT command : toolBar) {
+    for (const UINT command : ToolBar) {
         m_pictures.AddBitmap(command, command);
     }
     m_toolBars.Create(this, buttonMap);
     m_toolBars.SetBitmapManager(&m_pictures);
-    constexpr std::size_t ofWriting = 2; // the first button and its separator
-    m_toolBars.DefineDefaultToolBar(ToolBarId, std::span(toolBar).subspan(CanWrite(ID_WRITE_DVD) ? 0 : ofWriting),
+    constexpr std::size_t OfWriting = 2; // the first button and its separator
+    m_toolBars.DefineDefaultToolBar(ToolBarId, std::span(ToolBar).subspan(CanWrite(ID_WRITE_DVD) ? 0 : OfWriting),
                                     true);
     m_toolBars.LoadState(Section);
 }
@@ -191,7 +191,7 @@ void BurnUIMainFrame::AdjustMenu() {
     CMenu* const menu = ::GetMenu(m_hWnd);
     if (menu && BurnUI::Instance() && BurnUI::Instance()->IsDevMode()) {
         CMenu* const developer = menu->InsertPopup(-1, u"DEBUG");
-        constexpr std::pair<UINT, const char16_t*> items[] = {{ID_SAVE_ARCHIVE, u"XML to AXML..."},
+        constexpr std::pair<UINT, const char16_t*> Items[] = {{ID_SAVE_ARCHIVE, u"XML to AXML..."},
                                                               {ID_FIND_OVERLAPS, u"Intersecting Test"},
                                                               {ID_BURN_TO_ISO, u"Burn To ISO"},
                                                               {ID_BURN_TO_DISC, u"Progress Burn To Disc"},
@@ -203,7 +203,7 @@ void BurnUIMainFrame::AdjustMenu() {
                                                               {ID_PAL_DVD_WIDE_MODE, u"Set PAL DVD Widescreen Mode"},
                                                               {ID_SAVE_LAYOUT, u"Save Layout..."},
                                                               {ID_SAVE_TEMPLATE, u"Save Template..."}};
-        for (const auto& [command, text] : items) {
+        for (const auto& [command, text] : Items) {
             developer->AppendMenu(command ? MF_STRING : MF_SEPARATOR, command, text);
         }
         DrawMenuBar(m_hWnd);
@@ -277,8 +277,8 @@ void BurnUIMainFrame::EndTyping() {
 }
 
 bool BurnUIMainFrame::PreTranslateMessage(MSG* message) {
-    constexpr UINT presses[] = {WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
-    if (m_view && message->hwnd != m_view->m_hWnd && std::ranges::count(presses, message->message)) {
+    constexpr UINT Presses[] = {WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
+    if (m_view && message->hwnd != m_view->m_hWnd && std::ranges::count(Presses, message->message)) {
         EndTyping();
     }
     if (message->message == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_CONTROL) >= 0 &&

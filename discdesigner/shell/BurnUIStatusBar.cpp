@@ -6,9 +6,9 @@
 namespace {
 
 constexpr UINT BackPane = 15012, ForwardPane = 15013;
-constexpr UINT panes[] = {BackPane, ID_PAGE_INDICATOR, ForwardPane, 0};
+constexpr UINT Panes[] = {BackPane, ID_PAGE_INDICATOR, ForwardPane, 0};
 constexpr int ButtonsWidth = 48, IndicatorWidth = 100, LeastHeight = 24;
-constexpr UINT commands[] = {ID_FIRST_PAGE, ID_PREVIOUS_PAGE, ID_NEXT_PAGE, ID_LAST_PAGE};
+constexpr UINT Commands[] = {ID_FIRST_PAGE, ID_PREVIOUS_PAGE, ID_NEXT_PAGE, ID_LAST_PAGE};
 
 class ButtonUpdate final : public CCmdUI {
 public:
@@ -26,7 +26,7 @@ bool BurnUIStatusBar::Create(CFrameWnd* frame) {
         return false;
     }
     SendMessage(SB_SETMINHEIGHT, LeastHeight);
-    SetIndicators(panes);
+    SetIndicators(Panes);
     SetPaneInfo(0, BackPane, 0, ButtonsWidth);
     SetPaneInfo(1, ID_PAGE_INDICATOR, 0, IndicatorWidth);
     SetPaneInfo(2, ForwardPane, 0, ButtonsWidth);
@@ -34,7 +34,7 @@ bool BurnUIStatusBar::Create(CFrameWnd* frame) {
     m_forward.Create(this, ForwardPane);
     for (std::size_t i = 0; i < m_buttons.size(); ++i) {
         OUIHotButtonBar& bar = i < 2 ? m_back : m_forward;
-        m_buttons[i].Create(commands[i], commands[i], commands[i], &bar);
+        m_buttons[i].Create(Commands[i], Commands[i], Commands[i], &bar);
         m_buttons[i].SetImageBorder(2, 2);
         bar.AddButton(&m_buttons[i]);
         bar.ResizeToContent();

@@ -126,7 +126,11 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
         m_movingSince.reset(); // each page begins anew
         CmdSetActivePage(GetDoc(), config.page);
     }
-    IsPreviewing() != wasPreviewing ? ShowPage(false) : RenderHighlight();
+    if (IsPreviewing() != wasPreviewing) {
+        ShowPage(false);
+    } else {
+        RenderHighlight();
+    }
     PlaySound();
     PlayFilm();
     StartMoving();
@@ -141,7 +145,11 @@ void BurnView::StartMoving() {
         return;
     }
     m_movingSince = moves ? std::optional(GetTickCount()) : std::nullopt;
-    moves ? ShowMoment() : ShowPage(false);
+    if (moves) {
+        ShowMoment();
+    } else {
+        ShowPage(false);
+    }
 }
 
 void BurnView::ShowMoment() {
@@ -217,7 +225,7 @@ PageElement BurnView::HitTestButton(CPoint point) const {
 bool BurnView::PreTranslateMessage(MSG* message) {
     const bool isMine = message->hwnd == m_hWnd;
     if (isMine && IsPreviewing() && message->message == WM_KEYDOWN) {
-        constexpr std::pair<UINT, RemoteKey> keys[] = {{VK_UP, RemoteKey::Up},
+        constexpr std::pair<UINT, RemoteKey> Keys[] = {{VK_UP, RemoteKey::Up},
                                                        {VK_DOWN, RemoteKey::Down},
                                                        {VK_LEFT, RemoteKey::Left},
                                                        {VK_RIGHT, RemoteKey::Right},
@@ -226,7 +234,7 @@ bool BurnView::PreTranslateMessage(MSG* message) {
             GetParentFrame()->SendMessage(WM_COMMAND, ID_PREVIEW_MENU);
             return true;
         }
-        for (const auto& [key, meaning] : keys) {
+        for (const auto& [key, meaning] : Keys) {
             if (message->wParam == key) {
                 PressRemoteKey(meaning);
                 return true;
@@ -279,7 +287,11 @@ void BurnView::OnCaptureChanged(CWnd*) {
     m_tool->CancelDrag();
 }
 bool BurnView::OnSetCursor(CWnd*, UINT, UINT) {
-    IsPreviewing() ? void(::SetCursor(LoadCursorW(IDC_ARROW))) : m_tool->SetCursor();
+    if (IsPreviewing()) {
+        ::SetCursor(LoadCursorW(IDC_ARROW));
+    } else {
+        m_tool->SetCursor();
+    }
     return true;
 }
 void BurnView::OnTimer(UINT_PTR id) {

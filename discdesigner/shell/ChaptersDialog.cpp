@@ -29,27 +29,27 @@ enum Control : int {
     DeleteId = 15207
 };
 
-constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
-    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL, 8, 8, 150, 118},
-    {u"BUTTON", AddId, u"&Add...", tab, 8, 132, 50, 14},
-    {u"BUTTON", DeleteId, u"&Delete", tab, 62, 132, 50, 14},
-    {u"STATIC", PictureId, u"", visible, 168, 8, 128, 84},
-    {u"STATIC", DurationId, u"", visible | SS_NOPREFIX, 168, 96, 128, 10},
-    {u"STATIC", EndActionId, u"", visible, 168, 108, 128, 20},
-    {u"BUTTON", EditId, u"&Edit Properties...", tab, 168, 132, 80, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 192, 158, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 246, 158, 50, 14},
+constexpr DWORD Visible = WS_VISIBLE, Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL, 8, 8, 150, 118},
+    {u"BUTTON", AddId, u"&Add...", Tab, 8, 132, 50, 14},
+    {u"BUTTON", DeleteId, u"&Delete", Tab, 62, 132, 50, 14},
+    {u"STATIC", PictureId, u"", Visible, 168, 8, 128, 84},
+    {u"STATIC", DurationId, u"", Visible | SS_NOPREFIX, 168, 96, 128, 10},
+    {u"STATIC", EndActionId, u"", Visible, 168, 108, 128, 20},
+    {u"BUTTON", EditId, u"&Edit Properties...", Tab, 168, 132, 80, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 192, 158, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 246, 158, 50, 14},
 };
-constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {{ChaptersId, u"Chapters", window, 304, 180, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog Dialogs[] = {{ChaptersId, u"Chapters", Window, 304, 180, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
-constexpr const char16_t* tooShort =
+constexpr const char16_t* TooShort =
     ListText(u"The chapter position is invalid as it is less than 2 seconds from either its preceding "
              u"chapter or the end of the timeline, reposition?");
-constexpr const char16_t* goesOn = ListText(u"When chapter has finished: start next chapter");
-constexpr const char16_t* returns = ListText(u"When chapter has finished: return to title page");
+constexpr const char16_t* GoesOn = ListText(u"When chapter has finished: start next chapter");
+constexpr const char16_t* Returns = ListText(u"When chapter has finished: return to title page");
 
 // "1hr 2mins 5s", without what is 0.
 CString FormatDuration(const CTDur& duration) {
@@ -67,8 +67,8 @@ CString FormatDuration(const CTDur& duration) {
     return text;
 }
 
-constexpr UINT_PTR pictureTimer = 1;
-constexpr UINT lookEvery = 200; // milliseconds
+constexpr UINT_PTR PictureTimer = 1;
+constexpr UINT LookEvery = 200; // milliseconds
 
 } // namespace
 
@@ -124,7 +124,7 @@ void ChaptersDialog::DoDataExchange(CDataExchange* exchange) {
 bool ChaptersDialog::OnInitDialog() {
     const bool focus = CDialog::OnInitDialog();
     FillList({});
-    SetTimer(pictureTimer, lookEvery);
+    SetTimer(PictureTimer, LookEvery);
     return focus;
 }
 
@@ -167,7 +167,7 @@ void ChaptersDialog::OnSelect() {
     if (chosen) {
         m_picture.Show(chosen->GetPosterFramePosition());
         SetDlgItemText(DurationId, FormatTranslated(u"Chapter duration: %s", FormatDuration(GetChosenRange().Size())));
-        SetDlgItemText(EndActionId, Translated(chosen->progress == ChapterPoint::NextChapter ? goesOn : returns));
+        SetDlgItemText(EndActionId, Translated(chosen->progress == ChapterPoint::NextChapter ? GoesOn : Returns));
     }
 }
 
@@ -183,7 +183,7 @@ void ChaptersDialog::OnAdd() {
         const auto after = std::ranges::upper_bound(m_chapters, added.position, {}, &ChapterPoint::position);
         const auto place = m_chapters.insert(after, added);
         const bool isTooShort = m_document.FindValidChapters(m_chapters).size() <= m_listed.size();
-        if (!isTooShort || AfxMessageBox(Translated(tooShort), MB_YESNO | MB_ICONWARNING) == IDNO) {
+        if (!isTooShort || AfxMessageBox(Translated(TooShort), MB_YESNO | MB_ICONWARNING) == IDNO) {
             return FillList(added.position);
         }
         m_chapters.erase(place);

@@ -37,7 +37,7 @@ protected:
 };
 
 // --- The text that is being typed ------------------------------------------------------------------------------------
-constexpr UINT editCommands[] = {ID_EDIT_COPY, ID_EDIT_CUT,  ID_EDIT_PASTE,
+constexpr UINT EditCommands[] = {ID_EDIT_COPY, ID_EDIT_CUT,  ID_EDIT_PASTE,
                                  ID_EDIT_UNDO, ID_EDIT_REDO, ID_DESIGNER_SELECT_ALL};
 
 class FileCT : public BaseCT {
@@ -49,7 +49,7 @@ public:
         if (code != CN_COMMAND || info) {
             return BaseCT::OnCmdMsg(id, code, extra, info);
         }
-        if (std::ranges::find(editCommands, id) != std::end(editCommands)) {
+        if (std::ranges::find(EditCommands, id) != std::end(EditCommands)) {
             return tool.OnEditCommand(id);
         }
         tool.EndEditing(); // what was typed counts before anything else happens

@@ -19,36 +19,36 @@ enum Control : UINT {
     FrameRateId = 15057
 };
 
-constexpr DWORD shown = WS_VISIBLE, radio = shown | BS_AUTORADIOBUTTON, first = radio | WS_TABSTOP | WS_GROUP;
-constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", 0xFFFF, u"Video Standard", shown | BS_GROUPBOX, 7, 5, 108, 52},
-    {u"BUTTON", PALId, u"&PAL (Europe, Asia)", first, 15, 17, 95, 10},
-    {u"BUTTON", NTSCId, u"&NTSC (America, Japan)", radio, 15, 29, 95, 10},
-    {u"BUTTON", WidescreenId, u"&Widescreen", shown | WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, 15, 42, 95, 10},
-    {u"BUTTON", 0xFFFF, u"Media Type", shown | BS_GROUPBOX, 121, 5, 107, 52},
-    {u"BUTTON", DVDId, u"&DVD", first, 129, 17, 60, 10},
-    {u"BUTTON", VCDId, u"&VCD", radio, 129, 29, 60, 10},
+constexpr DWORD Shown = WS_VISIBLE, Radio = Shown | BS_AUTORADIOBUTTON, First = Radio | WS_TABSTOP | WS_GROUP;
+constexpr Resources::DialogControl Controls[] = {
+    {u"BUTTON", 0xFFFF, u"Video Standard", Shown | BS_GROUPBOX, 7, 5, 108, 52},
+    {u"BUTTON", PALId, u"&PAL (Europe, Asia)", First, 15, 17, 95, 10},
+    {u"BUTTON", NTSCId, u"&NTSC (America, Japan)", Radio, 15, 29, 95, 10},
+    {u"BUTTON", WidescreenId, u"&Widescreen", Shown | WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, 15, 42, 95, 10},
+    {u"BUTTON", 0xFFFF, u"Media Type", Shown | BS_GROUPBOX, 121, 5, 107, 52},
+    {u"BUTTON", DVDId, u"&DVD", First, 129, 17, 60, 10},
+    {u"BUTTON", VCDId, u"&VCD", Radio, 129, 29, 60, 10},
     {u"STATIC", 0xFFFF,
      u"DVDs are higher quality than VCDs but take longer to write and require a DVD writer. Choose NTSC if you are in "
      u"America or Japan, otherwise choose PAL as the video setting. If you want your disc optimized for widescreen "
      u"TVs, click Widescreen.",
-     shown | WS_GROUP, 8, 62, 220, 44},
-    {u"BUTTON", 0xFFFF, u"Settings", shown | BS_GROUPBOX, 7, 108, 221, 40},
-    {u"STATIC", 0xFFFF, u"Width:", shown, 15, 120, 30, 9},
-    {u"STATIC", WidthId, u"", shown, 46, 120, 30, 9},
-    {u"STATIC", 0xFFFF, u"Height:", shown, 15, 133, 30, 9},
-    {u"STATIC", HeightId, u"", shown, 46, 133, 30, 9},
-    {u"STATIC", 0xFFFF, u"Pixel aspect ratio:", shown, 100, 120, 70, 9},
-    {u"STATIC", PixelAspectId, u"", shown, 172, 120, 40, 9},
-    {u"STATIC", 0xFFFF, u"Frame rate:", shown, 100, 133, 70, 9},
-    {u"STATIC", FrameRateId, u"", shown, 172, 133, 40, 9},
-    {u"BUTTON", IDOK, u"OK", shown | WS_TABSTOP | BS_DEFPUSHBUTTON, 68, 155, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", shown | WS_TABSTOP, 123, 155, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", shown | WS_TABSTOP, 178, 155, 50, 14},
+     Shown | WS_GROUP, 8, 62, 220, 44},
+    {u"BUTTON", 0xFFFF, u"Settings", Shown | BS_GROUPBOX, 7, 108, 221, 40},
+    {u"STATIC", 0xFFFF, u"Width:", Shown, 15, 120, 30, 9},
+    {u"STATIC", WidthId, u"", Shown, 46, 120, 30, 9},
+    {u"STATIC", 0xFFFF, u"Height:", Shown, 15, 133, 30, 9},
+    {u"STATIC", HeightId, u"", Shown, 46, 133, 30, 9},
+    {u"STATIC", 0xFFFF, u"Pixel aspect ratio:", Shown, 100, 120, 70, 9},
+    {u"STATIC", PixelAspectId, u"", Shown, 172, 120, 40, 9},
+    {u"STATIC", 0xFFFF, u"Frame rate:", Shown, 100, 133, 70, 9},
+    {u"STATIC", FrameRateId, u"", Shown, 172, 133, 40, 9},
+    {u"BUTTON", IDOK, u"OK", Shown | WS_TABSTOP | BS_DEFPUSHBUTTON, 68, 155, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Shown | WS_TABSTOP, 123, 155, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Shown | WS_TABSTOP, 178, 155, 50, 14},
 };
-constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {{DiscSettingsId, u"Disc Settings", window, 235, 176, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog Dialogs[] = {{DiscSettingsId, u"Disc Settings", Window, 235, 176, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 // The nearest one to a format that no disc has.
 DocSize MakeValid(DocSize docSize) {
@@ -89,9 +89,9 @@ void DocSizeDlg::OnHelp() {
 
 void DocSizeDlg::OnFormatClicked() {
     UpdateData();
-    constexpr DocSize::Type formats[2][2] = {{DocSize::PAL_DVD, DocSize::PAL_VCD},
+    constexpr DocSize::Type Formats[2][2] = {{DocSize::PAL_DVD, DocSize::PAL_VCD},
                                              {DocSize::NTSC_DVD, DocSize::NTSC_VCD}};
-    m_docSize = DocSize(formats[m_standard][m_medium]);
+    m_docSize = DocSize(Formats[m_standard][m_medium]);
     if (m_isWide) {
         m_docSize = MakeValid(m_docSize.WidescreenEquivalent());
     }

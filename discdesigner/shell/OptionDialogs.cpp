@@ -38,42 +38,42 @@ enum Control : UINT {
     AllPagesId = 15203
 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP, check = tab | BS_AUTOCHECKBOX, radio = WS_VISIBLE | BS_AUTORADIOBUTTON;
-constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP, Check = Tab | BS_AUTOCHECKBOX, Radio = WS_VISIBLE | BS_AUTORADIOBUTTON;
+constexpr DWORD Window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
 
-constexpr Resources::DialogControl discOptions[] = {
-    {u"BUTTON", IntroId, u"&Intro (play first chapter before menu appears)", check, 10, 10, 200, 10},
-    {u"BUTTON", ShowChaptersId, u"&Show chapter thumbnails", check, 10, 26, 200, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 106, 50, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 161, 50, 50, 14},
+constexpr Resources::DialogControl DiscOptions[] = {
+    {u"BUTTON", IntroId, u"&Intro (play first chapter before menu appears)", Check, 10, 10, 200, 10},
+    {u"BUTTON", ShowChaptersId, u"&Show chapter thumbnails", Check, 10, 26, 200, 10},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 106, 50, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 161, 50, 50, 14},
 };
-constexpr Resources::DialogControl pageSetup[] = {
+constexpr Resources::DialogControl PageSetupControls[] = {
     {u"BUTTON", 0xFFFF, u"Background", WS_VISIBLE | BS_GROUPBOX, 7, 5, 286, 62},
-    {u"BUTTON", OwnBackgroundId, u"Custom Background", check, 15, 18, 200, 10},
-    {u"EDIT", BackgroundId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 26, 32, 236, 14},
-    {u"BUTTON", BrowseBackgroundId, u"...", tab, 267, 32, 18, 14},
-    {u"BUTTON", AnimateBackgroundId, u"Animate &Background", check, 15, 51, 200, 10},
+    {u"BUTTON", OwnBackgroundId, u"Custom Background", Check, 15, 18, 200, 10},
+    {u"EDIT", BackgroundId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 26, 32, 236, 14},
+    {u"BUTTON", BrowseBackgroundId, u"...", Tab, 267, 32, 18, 14},
+    {u"BUTTON", AnimateBackgroundId, u"Animate &Background", Check, 15, 51, 200, 10},
     {u"BUTTON", 0xFFFF, u"Music", WS_VISIBLE | BS_GROUPBOX, 7, 72, 286, 62},
-    {u"BUTTON", NoMusicId, u"&None", radio | WS_TABSTOP | WS_GROUP, 15, 85, 100, 10},
-    {u"BUTTON", MusicFileId, u"", radio, 15, 101, 10, 10},
-    {u"BUTTON", SoundtrackId, u"&Use soundtrack from background video", radio, 15, 118, 200, 10},
-    {u"EDIT", MusicId, u"", tab | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 26, 99, 236, 14},
-    {u"BUTTON", BrowseMusicId, u"...", tab, 267, 99, 18, 14},
-    {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", check, 15, 142, 130, 10},
+    {u"BUTTON", NoMusicId, u"&None", Radio | WS_TABSTOP | WS_GROUP, 15, 85, 100, 10},
+    {u"BUTTON", MusicFileId, u"", Radio, 15, 101, 10, 10},
+    {u"BUTTON", SoundtrackId, u"&Use soundtrack from background video", Radio, 15, 118, 200, 10},
+    {u"EDIT", MusicId, u"", Tab | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 26, 99, 236, 14},
+    {u"BUTTON", BrowseMusicId, u"...", Tab, 267, 99, 18, 14},
+    {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", Check, 15, 142, 130, 10},
     {u"STATIC", SecondsTextId, u"Begins again after", WS_VISIBLE, 15, 161, 66, 9},
-    {u"msctls_trackbar32", SecondsSliderId, u"", tab, 82, 158, 120, 14},
-    {u"EDIT", SecondsId, u"", tab | WS_BORDER | ES_NUMBER, 208, 158, 36, 14},
+    {u"msctls_trackbar32", SecondsSliderId, u"", Tab, 82, 158, 120, 14},
+    {u"EDIT", SecondsId, u"", Tab | WS_BORDER | ES_NUMBER, 208, 158, 36, 14},
     {u"msctls_updown32", SecondsArrowsId, u"",
      WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
     {u"STATIC", SecondsUnitId, u"seconds", WS_VISIBLE, 248, 161, 40, 9},
-    {u"BUTTON", ThisPageId, u"Apply changes to this page &only", radio | WS_TABSTOP | WS_GROUP, 15, 180, 160, 10},
-    {u"BUTTON", AllPagesId, u"Apply changes to all &pages", radio, 15, 193, 160, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON | WS_GROUP, 188, 194, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 194, 50, 14},
+    {u"BUTTON", ThisPageId, u"Apply changes to this page &only", Radio | WS_TABSTOP | WS_GROUP, 15, 180, 160, 10},
+    {u"BUTTON", AllPagesId, u"Apply changes to all &pages", Radio, 15, 193, 160, 10},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON | WS_GROUP, 188, 194, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 243, 194, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {{DiscOptionsId, u"Disc Options", window, 218, 71, discOptions},
-                                         {PageSetupId, u"Page Setup", window, 300, 215, pageSetup}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{DiscOptionsId, u"Disc Options", Window, 218, 71, DiscOptions},
+                                         {PageSetupId, u"Page Setup", Window, 300, 215, PageSetupControls}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr int LeastSeconds = 1, MostSeconds = 60;
 

@@ -7,7 +7,7 @@ namespace {
 
 using namespace Resources;
 
-constexpr Text texts[] = {
+constexpr Text Texts[] = {
     {IDR_DESIGNER, u"Menu Designer"},
     {Text_PageOf, u"Page %d of %d"},
     {Text_Background, u"Background"},
@@ -65,9 +65,9 @@ constexpr Text texts[] = {
     {ID_BOLD_TEXT, u"Makes the letters bold\nBold"},
     {ID_ITALIC_TEXT, u"Makes the letters italic\nItalic"},
 };
-const Add addTexts(texts);
+const Add addTexts(Texts);
 
-constexpr MenuItem menu[] = {
+constexpr MenuItem MenuItems[] = {
     {0, MenuItem::Popup, 0, u"&Options"},
     {1, MenuItem::Command, ID_DISC_OPTIONS, u"Disc &Options..."},
     {1, MenuItem::Command, ID_DISC_SETTINGS, u"Disc &Settings..."},
@@ -82,10 +82,10 @@ constexpr MenuItem menu[] = {
     {0, MenuItem::Popup, 0, u"&Help"},
     {1, MenuItem::Command, ID_DESIGNER_HELP, u"&Menu Designer Help"},
 };
-constexpr Menu menus[] = {{IDR_DESIGNER, menu}};
-const Add addMenus(menus);
+constexpr Menu Menus[] = {{IDR_DESIGNER, MenuItems}};
+const Add addMenus(Menus);
 
-constexpr Accelerator keys[] = {
+constexpr Accelerator Keys[] = {
     {0, VK_F1, ID_DESIGNER_HELP},
     {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
     {0, VK_F1 + 4, ID_PREVIEW_MENU},   // F5
@@ -103,7 +103,7 @@ constexpr Accelerator keys[] = {
     {Accelerator::Control, 'Y', ID_DESIGNER_REDO},
     {Accelerator::Control | Accelerator::Shift, 'Z', ID_DESIGNER_REDO},
 };
-constexpr Accelerator typingKeys[] = {
+constexpr Accelerator TypingKeys[] = {
     {Accelerator::Control, 'C', ID_EDIT_COPY},
     {Accelerator::Control, VK_INSERT, ID_EDIT_COPY},
     {Accelerator::Control, 'X', ID_EDIT_CUT},
@@ -116,10 +116,10 @@ constexpr Accelerator typingKeys[] = {
     {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
     {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL},
 };
-constexpr Accelerators accelerators[] = {{IDR_DESIGNER, keys}, {IDR_TYPING, typingKeys}};
-const Add addAccelerators(accelerators);
+constexpr Accelerators KeyTables[] = {{IDR_DESIGNER, Keys}, {IDR_TYPING, TypingKeys}};
+const Add addAccelerators(KeyTables);
 
-constexpr Picture pictures[] = {
+constexpr Picture Pictures[] = {
     {Picture::Png, ID_FIRST_PAGE, "discdesigner/shell/first-page.png"},
     {Picture::Png, ID_PREVIOUS_PAGE, "discdesigner/shell/previous-page.png"},
     {Picture::Png, ID_NEXT_PAGE, "discdesigner/shell/next-page.png"},
@@ -142,6 +142,6 @@ constexpr Picture pictures[] = {
     {Picture::Png, ID_BOLD_TEXT, "discdesigner/shell/bold.png"},
     {Picture::Png, ID_ITALIC_TEXT, "discdesigner/shell/italic.png"},
 };
-const Add addPictures(pictures);
+const Add addPictures(Pictures);
 
 } // namespace

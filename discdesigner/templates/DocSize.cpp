@@ -19,7 +19,7 @@ struct Format {
     int width, height;
     double frameRate, pixelAspectRatio;
 };
-constexpr Format formats[] = {
+constexpr Format Formats[] = {
     {0, 0, 0, 1}, // Unknown; the rest in the order of DocSize::Type
     {720, 480, 29.97, Ntsc},
     {352, 240, 29.97, Ntsc},
@@ -51,7 +51,7 @@ IMPLEMENT_SERIAL(DocSize, CObject, 0 | CRuntimeClass::Versionable)
 
 DocSize::DocSize(Type type) {
     if (type > Unknown && type <= PAL_VCD_WIDESCREEN) {
-        const Format& format = formats[type];
+        const Format& format = Formats[type];
         m_type = type;
         m_dim = {format.width, format.height};
         m_pixelAspectRatio = format.pixelAspectRatio;
@@ -192,10 +192,10 @@ DocSize DocSize::MatchSize(int width, int height, double pixelAspectRatio, doubl
 }
 
 std::optional<double> DocSize::MatchAspect(double pixelAspectRatio, double tolerance) {
-    static constexpr double usual[] = {Ntsc,      Pal,       NtscWide,  PalWide, 15.0 / 11,
+    static constexpr double Usual[] = {Ntsc,      Pal,       NtscWide,  PalWide, 15.0 / 11,
                                        20.0 / 11, 59.0 / 36, 59.0 / 27, 1.0,     4.0 / 3};
     const auto distance = [pixelAspectRatio](double ratio) { return std::abs(ratio - pixelAspectRatio); };
-    const double nearest = *std::ranges::min_element(usual, {}, distance);
+    const double nearest = *std::ranges::min_element(Usual, {}, distance);
     return distance(nearest) <= tolerance ? std::optional(nearest) : std::nullopt;
 }
 

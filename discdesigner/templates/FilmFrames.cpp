@@ -134,8 +134,8 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaRe
 FilmFrames::FilmFrames() : m_film(std::make_shared<Film>()) {}
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, double seconds) {
-    constexpr int aMoment = 900, longest = 20'000; // milliseconds: a disc can wait for a drive that has been asleep
-    const int patience = AfxGetApp() && AfxGetThread() == AfxGetApp() ? aMoment : longest;
+    constexpr int AMoment = 900, Longest = 20'000; // milliseconds: a disc can wait for a drive that has been asleep
+    const int patience = AfxGetApp() && AfxGetThread() == AfxGetApp() ? AMoment : Longest;
     struct Answer {
         Kernel::CPtr<OrvanGDI::CLtBitmap> frame;
         MediaResult result = MediaResult::Done;

@@ -42,16 +42,16 @@ std::vector<const char16_t*> GetNames(const CLayerEffect& effect) {
 } // namespace
 
 static XmlWords GetXmlWords(Effect::Type) {
-    static constexpr const char16_t* words[] = {u"OuterShadow", u"InnerShadow", u"OuterGlow", u"InnerGlow",
+    static constexpr const char16_t* Words[] = {u"OuterShadow", u"InnerShadow", u"OuterGlow", u"InnerGlow",
                                                 u"BevelEmboss", nullptr,        u"ColourFill"};
-    return {words, u"Error", Effect::None};
+    return {Words, u"Error", Effect::None};
 }
 static XmlWords GetXmlWords(Bevel::Type) {
-    static constexpr const char16_t* words[] = {u"Outer", u"Inner", u"Emboss", u"Pillow"};
-    return {words, u"Error", -1};
+    static constexpr const char16_t* Words[] = {u"Outer", u"Inner", u"Emboss", u"Pillow"};
+    return {Words, u"Error", -1};
 }
 static XmlWords GetXmlWords(BlendMode::Type) {
-    static constexpr const char16_t* words[] = {u"Normal",
+    static constexpr const char16_t* Words[] = {u"Normal",
                                                 u"Multiply",
                                                 u"Dodge",
                                                 u"Burn",
@@ -89,7 +89,7 @@ static XmlWords GetXmlWords(BlendMode::Type) {
                                                 u"Crossfade",
                                                 nullptr,
                                                 u"Max"};
-    return {words, u"Error", -1};
+    return {Words, u"Error", -1};
 }
 
 // Angles stand there in degrees.

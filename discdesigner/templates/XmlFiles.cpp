@@ -10,7 +10,7 @@ namespace {
 constexpr int Deepest = 32; // elements within each other: a damaged file must not fill the stack
 
 // What stands in an attribute for the end of a line.
-constexpr std::pair<const char16_t*, const char16_t*> lineEnds[] = {
+constexpr std::pair<const char16_t*, const char16_t*> LineEnds[] = {
     {u"\r\n", u"{105B7425-729C-4767-AE11-9BD06E1945AF}"},
     {u"\n", u"{D462F0D4-0CEE-4319-AF51-70C5273D391A}"},
 };
@@ -22,7 +22,7 @@ XmlAttributes GetAttributes(const pugi::xml_node& node) {
     XmlAttributes attributes;
     for (const pugi::xml_attribute& attribute : node.attributes()) {
         CString value = CString::FromUtf8(attribute.value());
-        for (const auto& [lineEnd, token] : lineEnds) {
+        for (const auto& [lineEnd, token] : LineEnds) {
             value.Replace(token, lineEnd);
         }
         attributes.Add(CString::FromUtf8(attribute.name()), value);
@@ -67,7 +67,7 @@ Objects GetObjects(const pugi::xml_document& document) {
 void Write(pugi::xml_node parent, const XmlObject::Element& element, XmlObject::SaveType type) {
     pugi::xml_node node = parent.append_child(element.name.ToUtf8().c_str());
     for (auto [name, value] : element.object->Save(type)) {
-        for (const auto& [lineEnd, token] : lineEnds) {
+        for (const auto& [lineEnd, token] : LineEnds) {
             value.Replace(lineEnd, token);
         }
         node.append_attribute(name.ToUtf8().c_str()) = value.ToUtf8().c_str();

@@ -15,22 +15,22 @@ IMPLEMENT_SERIAL(XmlTitle, XmlText, 0 | CRuntimeClass::Versionable)
 
 // --- Words ---------------------------------------------------------------------------------------------------------
 static XmlWords GetXmlWords(XmlTransform::TranslateAlign) {
-    static constexpr const char16_t* words[] = {u"TopLeft",    u"TopCentre",    u"TopRight",
+    static constexpr const char16_t* Words[] = {u"TopLeft",    u"TopCentre",    u"TopRight",
                                                 u"CentreLeft", u"Centre",       u"CentreRight",
                                                 u"BottomLeft", u"BottomCentre", u"BottomRight"};
-    return {words, u"", XmlTransform::Centre};
+    return {Words, u"", XmlTransform::Centre};
 }
 static XmlWords GetXmlWords(XmlItem::Type) {
-    static constexpr const char16_t* words[] = {u"Empty", u"Image", u"QuickShape"};
-    return {words};
+    static constexpr const char16_t* Words[] = {u"Empty", u"Image", u"QuickShape"};
+    return {Words};
 }
 static XmlWords GetXmlWords(XmlText::Align) {
-    static constexpr const char16_t* words[] = {u"Left", u"Centre", u"Right"};
-    return {words};
+    static constexpr const char16_t* Words[] = {u"Left", u"Centre", u"Right"};
+    return {Words};
 }
 XmlWords GetXmlWords(XmlButton::Action) {
-    static constexpr const char16_t* words[] = {u"None", u"Forward", u"Backward"};
-    return {words, u"None"};
+    static constexpr const char16_t* Words[] = {u"None", u"Forward", u"Backward"};
+    return {Words, u"None"};
 }
 
 // --- Places --------------------------------------------------------------------------------------------------------

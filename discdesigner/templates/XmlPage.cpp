@@ -113,8 +113,8 @@ void XmlPage::SetBtnTransform(XmlButton::Action action, const XmlPlacement& plac
 
 // --- In files ------------------------------------------------------------------------------------------------------
 static XmlWords GetXmlWords(XmlPage::MusicUsage) {
-    static constexpr const char16_t* words[] = {u"None", u"Path", u"Video"};
-    return {words, u"None"};
+    static constexpr const char16_t* Words[] = {u"None", u"Path", u"Video"};
+    return {Words, u"None"};
 }
 
 static CString ToXml(const XmlPage::BackgroundPaths& paths) {
@@ -127,7 +127,7 @@ static void FromXml(const CString& text, XmlPage::BackgroundPaths& paths) {
 }
 
 // --- Placements are several attributes each: "ThumbnailTranslate0", and how many there are --------------------------
-static constexpr const char16_t* kinds[] = {u"Translate", u"Scale", u"Rotate"};
+static constexpr const char16_t* Kinds[] = {u"Translate", u"Scale", u"Rotate"};
 
 static void SavePlacement(XmlAttributes& attributes, const CString& element, const CString& number,
                           const XmlPlacement& placement) {
@@ -144,7 +144,7 @@ static bool LoadPlacement(const XmlAttributes& attributes, const CString& elemen
     return attributes.Find(element + u"Translate" + number) != nullptr;
 }
 static void SaveCount(XmlAttributes& attributes, const CString& element, std::size_t count) {
-    for (const char16_t* const kind : kinds) {
+    for (const char16_t* const kind : Kinds) {
         attributes.Add(element + kind + u"Size", ToXml(static_cast<std::int32_t>(count)));
     }
 }
@@ -182,7 +182,7 @@ static void SaveXml(XmlAttributes& attributes, const CString& element, const But
     SaveCount(attributes, element, buttons.size());
     std::int32_t i = 0;
     for (const auto& [action, placement] : buttons) {
-        for (const char16_t* const kind : kinds) {
+        for (const char16_t* const kind : Kinds) {
             attributes.Add(element + kind + u"Action" + ToXml(i), ToXml(action));
         }
         SavePlacement(attributes, element, u"Value" + ToXml(i++), placement);

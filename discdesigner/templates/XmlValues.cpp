@@ -19,10 +19,10 @@ IMPLEMENT_SERIAL(XmlUserResourceBackground, XmlUserResource, 0 | CRuntimeClass::
 
 // --- Forms of their own --------------------------------------------------------------------------------------------
 static XmlWords GetXmlWords(DocSize::Type) {
-    static constexpr const char16_t* words[] = {
+    static constexpr const char16_t* Words[] = {
         u"Unknown", u"NTSC_DVD", u"NTSC_VCD",           u"NTSC_DVD_WIDESCREEN", u"NTSC_VCD_WIDESCREEN",
         u"PAL_DVD", u"PAL_VCD",  u"PAL_DVD_WIDESCREEN", u"PAL_VCD_WIDESCREEN"};
-    return {words, u"Unknown"};
+    return {Words, u"Unknown"};
 }
 
 // With bars between; a bar within one is written as "%7C".

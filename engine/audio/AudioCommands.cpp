@@ -120,11 +120,11 @@ CMeter::~CMeter() = default;
 
 // In short pieces, so that a meter can follow.
 Kernel::CPtr<CAudioFrame> CMeter::Produce() {
-    constexpr std::uint32_t piece = 1024;
+    constexpr std::uint32_t Piece = 1024;
     CAudioFrame* const frame = GetInput(0);
     const CAudioBuffer* const buffer = frame ? frame->GetBuffer() : nullptr;
-    for (std::uint32_t begin = 0; buffer && begin < buffer->GetSampleCount(); begin += piece) {
-        const std::uint32_t end = std::min(begin + piece, buffer->GetSampleCount());
+    for (std::uint32_t begin = 0; buffer && begin < buffer->GetSampleCount(); begin += Piece) {
+        const std::uint32_t end = std::min(begin + Piece, buffer->GetSampleCount());
         CAudioLevelsCache::SegLevel level;
         level.range = CTRange(m_range.GetLeft() + CTDur(begin), m_range.GetLeft() + CTDur(end));
         level.range.SetToStandardRate(m_sampleRate);

@@ -306,9 +306,9 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     if (std::fabs(std::fabs(source->m_toSource.GetScale()) - 1) < 1e-9) {
         // Moved by less than a sample, which nobody hears, it needs no filter. Parts of one clip move by the same: what
         // is left of their times counts for nothing.
-        constexpr double half = 0.501;
+        constexpr double Half = 0.501;
         source->m_toSource.Set(source->m_toSource.GetScale() > 0 ? 1 : -1,
-                               (source->m_toSource.GetTranslate() + CDouble128(half)).Floor());
+                               (source->m_toSource.GetTranslate() + CDouble128(Half)).Floor());
     }
     source->m_source.SetRight(std::min(source->m_source.GetRight(), found->GetMediaEnd()));
     AddSound(m_context.AddCommand(source));

@@ -54,8 +54,8 @@ void CPanParams::AddTo(CMaskEffect& mask, const CAudioEffectEnvelope& keys) cons
 }
 
 void CFillChannelParams::AddTo(CMaskEffect& mask, const CAudioEffectEnvelope&) const {
-    constexpr std::int32_t panModes[] = {5, 6, 7};
-    mask.AddPan(nullptr, panModes[GetFillMode()]);
+    constexpr std::int32_t PanModes[] = {5, 6, 7};
+    mask.AddPan(nullptr, PanModes[GetFillMode()]);
 }
 
 void CFillChannelParams::Serialize(CArchive& archive) {

@@ -6,8 +6,8 @@
 namespace OrvanAV {
 namespace {
 
-constexpr std::uint32_t step = 32;    // samples between two looks at the envelopes; in between gains move in a line
-constexpr std::uint32_t change = 512; // samples in which a sound gets from one level to that of a changed film
+constexpr std::uint32_t Step = 32;    // samples between two looks at the envelopes; in between gains move in a line
+constexpr std::uint32_t Change = 512; // samples in which a sound gets from one level to that of a changed film
 
 ChannelMatrix Between(const ChannelMatrix& a, const ChannelMatrix& b, double part) {
     return {std::lerp(a.leftFromLeft, b.leftFromLeft, part), std::lerp(a.leftFromRight, b.leftFromRight, part),
@@ -130,14 +130,14 @@ void CMaskEffect::Apply(CAudioBuffer& buffer, CTPos firstSample) const {
     float* const right = buffer.GetDataFloat(std::min(1, buffer.GetChannelCount() - 1), 0);
     const auto at = [&](std::uint32_t sample) {
         const ChannelMatrix matrix = GetMatrix(firstSample + CTDur(sample));
-        return m_before && sample < change ? Between(*m_before, matrix, double(sample) / change) : matrix;
+        return m_before && sample < Change ? Between(*m_before, matrix, double(sample) / Change) : matrix;
     };
     ChannelMatrix from = at(0);
-    for (std::uint32_t first = 0; first < buffer.GetSampleCount(); first += step) {
-        const ChannelMatrix to = at(first + step);
-        const std::uint32_t count = std::min(step, buffer.GetSampleCount() - first);
+    for (std::uint32_t first = 0; first < buffer.GetSampleCount(); first += Step) {
+        const ChannelMatrix to = at(first + Step);
+        const std::uint32_t count = std::min(Step, buffer.GetSampleCount() - first);
         for (std::uint32_t i = 0; i < count; ++i) {
-            const ChannelMatrix m = Between(from, to, static_cast<double>(i) / step);
+            const ChannelMatrix m = Between(from, to, static_cast<double>(i) / Step);
             const double l = left[first + i], r = right[first + i];
             left[first + i] = static_cast<float>(m.leftFromLeft * l + m.leftFromRight * r);
             if (right != left) {

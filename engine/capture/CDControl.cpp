@@ -123,11 +123,11 @@ bool CCDControl::ReadPiece(Stream& stream) {
 
 // Waits a little for room. True: that was the end.
 bool CCDControl::Store(Stream& stream) {
-    constexpr DWORD shortWait = 50;
+    constexpr DWORD ShortWait = 50;
     const CTRange range = stream.piece ? stream.piece->GetLogicalRange() : CTRange();
     stream.isRead = !stream.warehouse->TryStoreFrame(stream.piece, range);
     if (stream.isRead) {
-        WaitForSingleObject(stream.warehouse->GetSpaceEvent(), shortWait);
+        WaitForSingleObject(stream.warehouse->GetSpaceEvent(), ShortWait);
     }
     return !stream.isRead && !stream.piece;
 }

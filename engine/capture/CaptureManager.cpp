@@ -119,9 +119,9 @@ void CCaptureManager::OnDeviceLost() {
 
 // --- Recordings ------------------------------------------------------------------------------------------------------
 void CCaptureManager::SetState(State state) {
-    constexpr const char16_t* names[] = {u"Stopped", u"Ready", u"Recording", u"WaitingForEOS"};
+    constexpr const char16_t* Names[] = {u"Stopped", u"Ready", u"Recording", u"WaitingForEOS"};
     m_state = state;
-    LogCaptureEvent(names[state]);
+    LogCaptureEvent(Names[state]);
 }
 
 bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {

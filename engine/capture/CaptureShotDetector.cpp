@@ -5,10 +5,10 @@
 namespace OrvanAV {
 
 void CCaptureShotDetector::Add(std::shared_ptr<const DecodedPicture> picture) {
-    constexpr std::size_t mostWaiting = 128 << 20; // bytes
+    constexpr std::size_t MostWaiting = 128 << 20; // bytes
     const std::lock_guard lock(m_lock);
     m_waitingMemory += picture->GetMemory();
-    if (m_waitingMemory > mostWaiting) {
+    if (m_waitingMemory > MostWaiting) {
         m_hasGivenUp = true;
         m_waiting.clear();
     }
@@ -31,7 +31,7 @@ void CCaptureShotDetector::Run() {
             m_waiting.pop_front();
             m_waitingMemory -= picture->GetMemory();
         }
-        if (const std::optional<double> score = m_colours.Compare(*picture); score && *score > leastShotScore) {
+        if (const std::optional<double> score = m_colours.Compare(*picture); score && *score > LeastShotScore) {
             m_changes.push_back({number, *score});
         }
     }

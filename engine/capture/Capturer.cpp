@@ -83,12 +83,12 @@ Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType typ
     options->Set(GUID_OptionVideoExport, hasPictures);
     options->Set(GUID_OptionAudioExport, hasSound);
     if (type == CExportOptions::WindowsMediaVideo) {
-        constexpr double bitsPerPixel = 2'880'000.0 / (720 * 576); // each second
-        constexpr double factors[] = {0.5, 1, 2.5};
+        constexpr double BitsPerPixel = 2'880'000.0 / (720 * 576); // each second
+        constexpr double Factors[] = {0.5, 1, 2.5};
         WmProfile profile;
         if (hasPictures) {
             profile.videoBitRate =
-                static_cast<int>(std::lround(factors[step] * bitsPerPixel * pictures.size.cx * pictures.size.cy));
+                static_cast<int>(std::lround(Factors[step] * BitsPerPixel * pictures.size.cx * pictures.size.cy));
             profile.size = pictures.size;
             profile.frameRate = pictures.frameRate;
         }
@@ -100,14 +100,14 @@ Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType typ
         options->Set(GUID_OptionWindowsMediaProfile, profile.ToXml());
     } else if (type == CExportOptions::Avi) {
         options->Set(GUID_OptionVideoCompressor, CString(MjpegCompressor)); // pixels as they are would fill any disk
-        constexpr double qualities[] = {0.5, 0.75, 0.95};
-        options->Set(GUID_OptionVideoQuality, qualities[step]);
+        constexpr double Qualities[] = {0.5, 0.75, 0.95};
+        options->Set(GUID_OptionVideoQuality, Qualities[step]);
     }
     return options;
 }
 
 bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {
-    constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
+    constexpr std::int64_t LargestOnFat = std::int64_t{1} << 32;
     if (!IsRunning()) {
         return Fail(Translated(u"The devices have not started yet. Try again in a moment."));
     }
@@ -117,7 +117,7 @@ bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path, Rec
     const Kernel::CPtr<CExportOptions> options = MakeOptions(type, pictures, quality);
     options->Set(GUID_OptionFileName, path);
     const CMediaType sound{.majortype = CMediaType::Audio, .sampleRate = m_settings.sampleRate, .channelCount = 2};
-    const auto [pictureSource, soundSource] = m_cutter->OpenFile(path, IsFatVolume(path) ? largestOnFat : 0);
+    const auto [pictureSource, soundSource] = m_cutter->OpenFile(path, IsFatVolume(path) ? LargestOnFat : 0);
     m_path = path;
     m_shots = m_cutter->GetShotDetector();
     const bool beginsWithSound = type == CExportOptions::WindowsMediaVideo && !m_settings.microphone.IsEmpty();

@@ -9,12 +9,12 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr REFERENCE_TIME second = 10'000'000;
-constexpr std::int64_t onItsWay = 64 << 20; // bytes that have not reached the file yet, at the most
+constexpr REFERENCE_TIME Second = 10'000'000;
+constexpr std::int64_t OnItsWay = 64 << 20; // bytes that have not reached the file yet, at the most
 
 // While an exporter stands still, so much is kept.
-constexpr std::size_t pictureMemory = 128 << 20;
-constexpr int soundBuffers = 60'000; // ten minutes
+constexpr std::size_t PictureMemory = 128 << 20;
+constexpr int SoundBuffers = 60'000; // ten minutes
 
 CTRange RangeOf(const CMediaSample& sample) {
     CTPos start, stop;
@@ -28,11 +28,11 @@ bool HasRoom(const CWarehouse& warehouse) {
 }
 
 std::int64_t CountSamples(REFERENCE_TIME time, int rate) {
-    return std::llround(static_cast<double>(time) * rate / second);
+    return std::llround(static_cast<double>(time) * rate / Second);
 }
 
 REFERENCE_TIME OurTime() {
-    using Steps = std::chrono::duration<REFERENCE_TIME, std::ratio<1, second>>;
+    using Steps = std::chrono::duration<REFERENCE_TIME, std::ratio<1, Second>>;
     return std::chrono::duration_cast<Steps>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -41,9 +41,9 @@ REFERENCE_TIME OurTime() {
 // --- The owner -------------------------------------------------------------------------------------------------------
 void RecordingCutter::AddFile(REFERENCE_TIME start) {
     File& file = m_files.emplace_back(File{{new CDXWarehouse, new CDXWarehouse}, start});
-    const std::size_t pictures = pictureMemory / std::max<std::size_t>(m_pictureBytes, 1);
+    const std::size_t pictures = PictureMemory / std::max<std::size_t>(m_pictureBytes, 1);
     file.warehouses[Pictures]->SetCapacity(static_cast<int>(std::clamp<std::size_t>(pictures, 8, 100)));
-    file.warehouses[Sound]->SetCapacity(soundBuffers);
+    file.warehouses[Sound]->SetCapacity(SoundBuffers);
     for (const auto& warehouse : file.warehouses) {
         warehouse->Pause();
     }
@@ -75,14 +75,14 @@ std::shared_ptr<CCaptureShotDetector> RecordingCutter::GetShotDetector() const {
 bool RecordingCutter::IsRunning() const {
     const std::lock_guard lock(m_lock);
     const auto runs = [this](Stream stream) {
-        return !m_isThere[stream] || (m_firstArrival[stream] && OurTime() > m_firstArrival[stream] + second / 2);
+        return !m_isThere[stream] || (m_firstArrival[stream] && OurTime() > m_firstArrival[stream] + Second / 2);
     };
     return runs(Pictures) && runs(Sound);
 }
 
 bool RecordingCutter::IsSilent(Stream stream) const {
     const std::lock_guard lock(m_lock);
-    return m_firstArrival[stream] && OurTime() > m_lastArrival[stream] + 3 * second;
+    return m_firstArrival[stream] && OurTime() > m_lastArrival[stream] + 3 * Second;
 }
 
 REFERENCE_TIME RecordingCutter::GetTime() const {
@@ -113,20 +113,20 @@ void RecordingCutter::Begin(REFERENCE_TIME at) {
 }
 
 void RecordingCutter::End(REFERENCE_TIME at) {
-    constexpr REFERENCE_TIME shortest = second / 5; // no file is empty
+    constexpr REFERENCE_TIME Shortest = Second / 5; // no file is empty
     const std::lock_guard lock(m_lock);
     at = AlignToPictures(at);
     if (m_files.size() > m_openCount && m_files.back().start >= at) { // the one before it has become full just now
         m_files.pop_back();
     }
     File& file = m_files.back();
-    file.end = std::min(file.end, std::max(at, file.start + shortest));
+    file.end = std::min(file.end, std::max(at, file.start + Shortest));
 }
 
 void RecordingCutter::WaitForEnd() {
-    constexpr std::chrono::seconds longestWait(1);
+    constexpr std::chrono::seconds LongestWait(1);
     std::unique_lock lock(m_lock);
-    m_streamEnded.wait_for(lock, longestWait, [this] { return HasEnded(Pictures) && HasEnded(Sound); });
+    m_streamEnded.wait_for(lock, LongestWait, [this] { return HasEnded(Pictures) && HasEnded(Sound); });
     for (const Stream stream : {Pictures, Sound}) {
         while (!HasEnded(stream)) {
             EndStream(stream);
@@ -166,7 +166,11 @@ void RecordingCutter::Add(Stream stream, const CMediaSample& sample, const CMedi
     while (m_current[stream] < m_files.size() && m_files[m_current[stream]].start < Never) {
         File& file = m_files[m_current[stream]];
         if (last >= file.start && first < file.end) {
-            stream == Pictures ? StorePicture(file, sample) : StoreSound(file, sample, type);
+            if (stream == Pictures) {
+                StorePicture(file, sample);
+            } else {
+                StoreSound(file, sample, type);
+            }
         }
         if (last < file.end) {
             return;
@@ -183,8 +187,8 @@ void RecordingCutter::CutIfFull(REFERENCE_TIME now) {
     File& file = m_files.back();
     CFileStatus status;
     if (file.sizeLimit > 0 && file.start <= now && file.end == Never && CFile::GetStatus(file.path, status) &&
-        static_cast<std::int64_t>(status.m_size) + onItsWay > file.sizeLimit) {
-        file.end = AlignToPictures(now + second / 2);
+        static_cast<std::int64_t>(status.m_size) + OnItsWay > file.sizeLimit) {
+        file.end = AlignToPictures(now + Second / 2);
         AddFile(file.end);
     }
 }
@@ -236,9 +240,9 @@ void RecordingCutter::StoreSound(File& file, const CMediaSample& sample, const C
     CMediaSample part{.bytes = std::vector<BYTE>(static_cast<std::size_t>(silence) * frameBytes)};
     const auto from = sample.bytes.begin() + skipped * static_cast<std::int64_t>(frameBytes);
     part.bytes.insert(part.bytes.end(), from, from + taken * static_cast<std::int64_t>(frameBytes));
-    part.start = file.soundLength * second / type.sampleRate;
+    part.start = file.soundLength * Second / type.sampleRate;
     file.soundLength += silence + taken;
-    part.stop = file.soundLength * second / type.sampleRate;
+    part.stop = file.soundLength * Second / type.sampleRate;
     file.warehouses[Sound]->StoreFrame(new CDXMediaFrame(part), RangeOf(part), 0);
 }
 

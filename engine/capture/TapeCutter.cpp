@@ -16,10 +16,10 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at its end
-constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
-constexpr int leastContents = 100'000; // bytes: less than a picture
-constexpr int usualRate = 48'000;      // of sound
+constexpr std::int64_t Margin = 5 << 20; // for what the file says of itself at its end
+constexpr std::int64_t LargestOnFat = std::int64_t{1} << 32;
+constexpr int LeastContents = 100'000; // bytes: less than a picture
+constexpr int UsualRate = 48'000;      // of sound
 
 int GetSampleRate(std::span<const BYTE> frame, int otherwise) {
     CPCMFormat sound;
@@ -64,7 +64,7 @@ bool CTapeCutter::Append(std::span<const BYTE> data) {
         if (!m_file) {
             return false;
         }
-        m_limit = m_largestFile > 0 ? m_largestFile : IsFatVolume(m_path) ? largestOnFat : 0;
+        m_limit = m_largestFile > 0 ? m_largestFile : IsFatVolume(m_path) ? LargestOnFat : 0;
         m_scenes.clear();
         m_knowsScenes = true;
     }
@@ -76,7 +76,7 @@ bool CTapeCutter::Append(std::span<const BYTE> data) {
 }
 
 bool CTapeCutter::Finish() {
-    bool isWhole = m_early.empty() || WriteEarly(usualRate);
+    bool isWhole = m_early.empty() || WriteEarly(UsualRate);
     if (!m_file) {
         return isWhole;
     }
@@ -87,7 +87,7 @@ bool CTapeCutter::Finish() {
     LogCaptureEvent(u"File %s: %d MB, %s", m_path, m_file->GetSize() >> 20, isWhole ? CString(u"complete") : m_reason);
     m_file = nullptr;
     CFileStatus status;
-    if (!isWhole && CFile::GetStatus(m_path, status) && status.m_size < leastContents) { // the disk was full before
+    if (!isWhole && CFile::GetStatus(m_path, status) && status.m_size < LeastContents) { // the disk was full before
         DeleteFileW(m_path);
         return false;
     }
@@ -111,16 +111,16 @@ bool CTapeCutter::WriteEarly(int sampleRate) {
 }
 
 bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bool isLate) {
-    constexpr std::size_t mostEarly = 60;
+    constexpr std::size_t MostEarly = 60;
     const bool hasSound = DVHasSound(frame.data(), frame.size() == GetDVFrameSize(true));
-    if (!hasSound && !m_kind.sampleRate && m_early.size() < mostEarly) {
+    if (!hasSound && !m_kind.sampleRate && m_early.size() < MostEarly) {
         m_early.emplace_back(frame.begin(), frame.end());
         return true;
     }
     if (GetSampleRate(frame, 0)) {
         m_heard.assign(frame.begin(), frame.end());
     }
-    if (!m_early.empty() && !WriteEarly(GetSampleRate(frame, usualRate))) {
+    if (!m_early.empty() && !WriteEarly(GetSampleRate(frame, UsualRate))) {
         return false;
     }
     std::vector<BYTE> withSilence; // where a recording begins, and at its damaged places
@@ -128,15 +128,15 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
         withSilence = AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate, m_heard);
         frame = withSilence;
     }
-    constexpr double leastScore = 0.3;
-    constexpr std::int64_t shortest = 10; // frames of a scene
+    constexpr double LeastScore = 0.3;
+    constexpr std::int64_t Shortest = 10; // frames of a scene
     const double score = Compare(frame, isLate);
-    if (IsOfAnotherKind(frame) || (m_file && !HasRoomFor(frame.size(), margin)) ||
-        (isSplitByShot && score > leastScore && m_file && m_file->GetFrameCount() >= shortest)) {
+    if (IsOfAnotherKind(frame) || (m_file && !HasRoomFor(frame.size(), Margin)) ||
+        (isSplitByShot && score > LeastScore && m_file && m_file->GetFrameCount() >= Shortest)) {
         if (!Finish()) {
             return false;
         }
-    } else if (m_file && score > leastShotScore) {
+    } else if (m_file && score > LeastShotScore) {
         m_scenes.push_back({m_file->GetFrameCount(), score});
     }
     return Append(frame);
@@ -144,16 +144,16 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
 
 // How different it is from the one before.
 double CTapeCutter::Compare(std::span<const BYTE> frame, bool isLate) {
-    constexpr int longestSecond = 60; // frames: then it is no clock
-    constexpr int longestScratch = 20;
+    constexpr int LongestSecond = 60; // frames: then it is no clock
+    constexpr int LongestScratch = 20;
     const std::optional<int> second = DVGetRecordingSecond(frame.data());
-    if (!second && m_second && m_unreadable++ < longestScratch) {
+    if (!second && m_second && m_unreadable++ < LongestScratch) {
         return 0; // an old tape has many, and no scene begins there
     }
     m_unreadable = 0;
     m_secondLength = std::exchange(m_second, second) == second ? m_secondLength + 1 : 0;
     if (const std::optional<double> jump = m_clock.Compare(second);
-        jump && (*jump > 0 || m_secondLength < longestSecond)) {
+        jump && (*jump > 0 || m_secondLength < LongestSecond)) {
         return *jump;
     }
     m_knowsScenes &= !isLate;
@@ -181,7 +181,7 @@ bool CTapeCutter::WritePackets(std::span<const BYTE> packets) {
         const std::span<const BYTE> packet = packets.subspan(i, TransportTables::PacketSize);
         m_tables.Look(packet);
         const std::size_t waiting = i - written;
-        if (m_file && !HasRoomFor(waiting, margin) &&
+        if (m_file && !HasRoomFor(waiting, Margin) &&
             (TransportTables::BeginsKeyPicture(packet) || !HasRoomFor(waiting, TransportTables::PacketSize))) {
             if ((waiting && !Append(packets.subspan(written, waiting))) || !Finish() || !Append(m_tables.Get())) {
                 return false;

@@ -15,12 +15,12 @@ namespace OrvanAV {
 namespace {
 
 const std::atomic<bool> goOn = false; // for readers that could be stopped
-constexpr std::size_t packetSize = 188;
-constexpr BYTE packetStart = 0x47;
+constexpr std::size_t PacketSize = 188;
+constexpr BYTE PacketStart = 0x47;
 
 std::vector<BYTE> MakeEmptyPacket() {
-    std::vector<BYTE> packet{packetStart, 0x1F, 0xFF, 0x10}; // and what follows does not matter
-    packet.resize(packetSize, 0xFF);
+    std::vector<BYTE> packet{PacketStart, 0x1F, 0xFF, 0x10}; // and what follows does not matter
+    packet.resize(PacketSize, 0xFF);
     return packet;
 }
 
@@ -54,9 +54,9 @@ std::shared_ptr<CTapePrinter::Film> CTapePrinter::OpenFile(const CString& path) 
         return nullptr;
     }
     film->read = [file](Block& block) {
-        block.resize(packetSize);
+        block.resize(PacketSize);
         try {
-            const bool isWhole = file->Read(block.data(), packetSize) == packetSize && block[0] == packetStart;
+            const bool isWhole = file->Read(block.data(), PacketSize) == PacketSize && block[0] == PacketStart;
             return isWhole ? MediaResult::Done : MediaResult::NothingThere;
         } catch (CFileException* const failed) {
             failed->Delete();
@@ -86,8 +86,8 @@ void CTapePrinter::ReadAhead(Film& film, std::size_t most) {
 
 // --- The tape --------------------------------------------------------------------------------------------------------
 bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
-    constexpr int emptyPackets = 25'000'000 / 8 / packetSize; // a second
-    constexpr int leadOutSeconds = 2;
+    constexpr int EmptyPackets = 25'000'000 / 8 / PacketSize; // a second
+    constexpr int LeadOutSeconds = 2;
     Stop();
     m_reason.Empty();
     m_film = OpenFile(path);
@@ -102,9 +102,9 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
         return false;
     }
     const bool isPal = first.size() == GetDVFrameSize(true);
-    const int blocks = m_kind == TapeKind::Hdv ? emptyPackets : isPal ? 25 : 30;
+    const int blocks = m_kind == TapeKind::Hdv ? EmptyPackets : isPal ? 25 : 30;
     m_leadIn = preRollSeconds * blocks;
-    m_leadOut = leadOutSeconds * blocks;
+    m_leadOut = LeadOutSeconds * blocks;
     m_current = first;
     Stand();
     m_place = m_current.size();
@@ -154,8 +154,8 @@ bool CTapePrinter::Records(TapeState state) {
 }
 
 void CTapePrinter::Watch(TapeState state) {
-    constexpr DWORD longestStart = 10'000, longestDoubt = 1'500; // milliseconds: decks miss a question now and then
-    constexpr DWORD longestHole = 10'000;
+    constexpr DWORD LongestStart = 10'000, LongestDoubt = 1'500; // milliseconds: decks miss a question now and then
+    constexpr DWORD LongestHole = 10'000;
     if (!m_isRunning) {
         return;
     }
@@ -163,12 +163,12 @@ void CTapePrinter::Watch(TapeState state) {
         m_recorded = GetTickCount();
         m_hasRecorded = true;
         m_certain = m_sent;
-        if (m_hasEnded ? m_film->isCut.load() : GetTickCount() - m_fed > longestHole) {
+        if (m_hasEnded ? m_film->isCut.load() : GetTickCount() - m_fed > LongestHole) {
             Fail(Translated(u"The rest of the file cannot be read. Is its drive still connected?"));
         } else if (m_hasEnded) {
             Stop();
         }
-    } else if (GetTickCount() - m_recorded > (m_hasRecorded ? longestDoubt : longestStart)) {
+    } else if (GetTickCount() - m_recorded > (m_hasRecorded ? LongestDoubt : LongestStart)) {
         Fail(state == TapeState::Unknown ? Translated(u"The camcorder does not answer any more.")
              : m_hasRecorded             ? Translated(u"The tape has stopped. Is it at its end?")
                                          : Translated(u"The tape does not record. Is it protected?"));
@@ -184,10 +184,10 @@ void CTapePrinter::Fail(const CString& reason) {
 }
 
 double CTapePrinter::GetPart() const {
-    constexpr double nearlyAll = 0.999;
+    constexpr double NearlyAll = 0.999;
     const std::int64_t size = m_film ? m_film->size : 0;
     const double part = static_cast<double>(m_sent) / static_cast<double>(std::max<std::int64_t>(size, 1));
-    return m_hasEnded ? 1 : std::min(part, nearlyAll);
+    return m_hasEnded ? 1 : std::min(part, NearlyAll);
 }
 
 bool CTapePrinter::Feed(std::span<BYTE> data) {

@@ -30,14 +30,14 @@ CTapeRecorder::~CTapeRecorder() {
 
 // On the port's thread. Packets are small, so many of them go on together.
 void CTapeRecorder::OnData(std::span<const BYTE> data, int lostPictures) {
-    constexpr std::size_t enoughPackets = 64 << 10;
+    constexpr std::size_t EnoughPackets = 64 << 10;
     m_preview.Feed(data);
     const std::lock_guard lock(m_lock);
     m_arrival = GetTickCount();
     if (m_isRecording) {
         m_lostPictures += lostPictures;
         m_collected.insert(m_collected.end(), data.begin(), data.end());
-        if (m_kind == TapeKind::Dv || m_collected.size() >= enoughPackets) {
+        if (m_kind == TapeKind::Dv || m_collected.size() >= EnoughPackets) {
             PassOn();
         }
     }
@@ -45,11 +45,11 @@ void CTapeRecorder::OnData(std::span<const BYTE> data, int lostPictures) {
 
 // The lock is held.
 void CTapeRecorder::PassOn() {
-    constexpr std::size_t most = 1 << 30; // bytes, while a disk stands still
+    constexpr std::size_t Most = 1 << 30; // bytes, while a disk stands still
     if (m_collected.empty()) {
         return;
     }
-    if (m_waitingMemory > most) {
+    if (m_waitingMemory > Most) {
         ++m_lostPictures;
         m_collected.clear();
     } else {
@@ -96,7 +96,7 @@ void CTapeRecorder::Stop() {
 }
 
 void CTapeRecorder::Watch(TapeState state) {
-    constexpr DWORD longestStart = 10'000, longestSilence = 3'000; // milliseconds
+    constexpr DWORD LongestStart = 10'000, LongestSilence = 3'000; // milliseconds
     const bool isGone = state == TapeState::Unknown;
     if (!isGone && state != TapeState::Stopped) {
         m_lastRun = GetTickCount();
@@ -105,9 +105,9 @@ void CTapeRecorder::Watch(TapeState state) {
     {
         const std::lock_guard lock(m_lock);
         const DWORD silence = GetTickCount() - m_arrival;
-        const bool isSilent = silence >= (m_path.IsEmpty() && !isGone ? longestStart : longestSilence);
+        const bool isSilent = silence >= (m_path.IsEmpty() && !isGone ? LongestStart : LongestSilence);
         // Some decks go on sending the last picture.
-        const bool isOver = !isGone && m_lastRun && GetTickCount() - *m_lastRun >= longestSilence;
+        const bool isOver = !isGone && m_lastRun && GetTickCount() - *m_lastRun >= LongestSilence;
         if (!m_isRecording || (!isSilent && !isOver)) {
             return;
         }
@@ -118,7 +118,7 @@ void CTapeRecorder::Watch(TapeState state) {
 }
 
 CTapeRecorder::Data CTapeRecorder::TakeNext(bool& isLate) {
-    constexpr std::size_t much = 64 << 20; // bytes
+    constexpr std::size_t Much = 64 << 20; // bytes
     std::unique_lock lock(m_lock);
     m_hasData.wait(lock, [this] { return !m_waiting.empty() || !m_isRecording; });
     if (m_waiting.empty()) {
@@ -126,7 +126,7 @@ CTapeRecorder::Data CTapeRecorder::TakeNext(bool& isLate) {
     }
     const Data data = m_waiting.front();
     m_waiting.pop_front();
-    isLate = m_waitingMemory > much;
+    isLate = m_waitingMemory > Much;
     m_waitingMemory -= data->size();
     return data;
 }
@@ -168,9 +168,9 @@ void CTapeRecorder::EndByItself(const CString& reason) {
 }
 
 bool CTapeRecorder::IsReceiving() const {
-    constexpr DWORD longest = 2'000; // milliseconds
+    constexpr DWORD Longest = 2'000; // milliseconds
     const std::lock_guard lock(m_lock);
-    return GetTickCount() - m_arrival < longest;
+    return GetTickCount() - m_arrival < Longest;
 }
 
 bool CTapeRecorder::IsRecording() const {

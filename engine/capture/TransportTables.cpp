@@ -14,9 +14,9 @@ int GetPid(const BYTE* at) {
     return (at[0] & 0x1F) << 8 | at[1];
 }
 std::span<const BYTE> GetContents(std::span<const BYTE> packet) {
-    constexpr BYTE hasExtra = 0x20, hasContents = 0x10;
-    const std::size_t start = packet[3] & hasExtra ? 5 + packet[4] : 4;
-    return packet[3] & hasContents && start < packet.size() ? packet.subspan(start) : std::span<const BYTE>();
+    constexpr BYTE HasExtra = 0x20, HasContents = 0x10;
+    const std::size_t start = packet[3] & HasExtra ? 5 + packet[4] : 4;
+    return packet[3] & HasContents && start < packet.size() ? packet.subspan(start) : std::span<const BYTE>();
 }
 
 } // namespace
@@ -48,11 +48,11 @@ std::vector<BYTE> TransportTables::Get() const {
 }
 
 bool TransportTables::BeginsKeyPicture(std::span<const BYTE> packet) {
-    constexpr std::array<BYTE, 3> start{0, 0, 1};
-    constexpr std::array<BYTE, 4> sequence{0, 0, 1, 0xB3}; // stands before such a picture
+    constexpr std::array<BYTE, 3> Start{0, 0, 1};
+    constexpr std::array<BYTE, 4> Sequence{0, 0, 1, 0xB3}; // stands before such a picture
     const std::span<const BYTE> contents = GetContents(packet);
-    return BeginsSomething(packet) && contents.size() > start.size() && std::ranges::equal(contents.first(3), start) &&
-           (contents[3] & 0xF0) == 0xE0 && !std::ranges::search(contents, sequence).empty();
+    return BeginsSomething(packet) && contents.size() > Start.size() && std::ranges::equal(contents.first(3), Start) &&
+           (contents[3] & 0xF0) == 0xE0 && !std::ranges::search(contents, Sequence).empty();
 }
 
 } // namespace OrvanAV

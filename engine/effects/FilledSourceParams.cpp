@@ -54,14 +54,14 @@ CmdResult RenderOutline(const COutlineSourceParams& params, SourceRenderTarget& 
     if (target.rect.IsRectEmpty() || !params.GetFill() || !params.GetTrans()) {
         return CmdDone;
     }
-    constexpr double units = COutlineSourceParams::UnitsPerPixel;
+    constexpr double Units = COutlineSourceParams::UnitsPerPixel;
     CBrush brush(*params.GetFill(), *params.GetTrans());
-    brush.Transform(O2DLtScale(units, units).ApplyTo(params.GetBox()), CFill::GetDefaultControlRect());
+    brush.Transform(O2DLtScale(Units, Units).ApplyTo(params.GetBox()), CFill::GetDefaultControlRect());
 
     CGDIContext context(target.allocator);
     context.SetDevice(target.bitmap);
-    context.SetUPI(96 * units);
-    context.PushWorldTransform(O2DLtScale(1 / units, 1 / units) + params.GetTakenTransform() +
+    context.SetUPI(96 * Units);
+    context.PushWorldTransform(O2DLtScale(1 / Units, 1 / Units) + params.GetTakenTransform() +
                                O2DLtTranslate(target.bitmapRect.TopLeft()).GetInverse());
     context.PushBrush(&brush);
     params.Draw(context);

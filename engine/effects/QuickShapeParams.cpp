@@ -85,9 +85,9 @@ bool CQuickShapeParams::IsEqual(const CParams& other) const {
         return false;
     }
     const auto& shape = static_cast<const CQuickShapeParams&>(other);
-    constexpr double tolerance = 1e-6;
-    return m_projectAspect == shape.m_projectAspect && m_shapeScale.IsAlmostEqual(shape.m_shapeScale, tolerance) &&
-           std::abs(m_scaleX - shape.m_scaleX) <= tolerance && std::abs(m_scaleY - shape.m_scaleY) <= tolerance &&
+    constexpr double Tolerance = 1e-6;
+    return m_projectAspect == shape.m_projectAspect && m_shapeScale.IsAlmostEqual(shape.m_shapeScale, Tolerance) &&
+           std::abs(m_scaleX - shape.m_scaleX) <= Tolerance && std::abs(m_scaleY - shape.m_scaleY) <= Tolerance &&
            IsSameShape(GetQuickShape(), shape.GetQuickShape());
 }
 

@@ -38,9 +38,9 @@ bool CSourceParams::IsEqual(const CParams& other) const {
 
 CmdResult CSourceOp::Render(Kernel::CPtr<CVideoFrame>& frame, CBitmapAllocator* allocator, const CDIBFormat&,
                             const CRect& rect) {
-    constexpr int topDown = 1;
+    constexpr int TopDown = 1;
     SourceRenderTarget target{nullptr, rect, rect, allocator};
-    if (!allocator->CreateBitmap(target.bitmap, rect.Width(), rect.Height(), PixelFormat::Bgra32, true, topDown)) {
+    if (!allocator->CreateBitmap(target.bitmap, rect.Width(), rect.Height(), PixelFormat::Bgra32, true, TopDown)) {
         return CmdFailed;
     }
     const CmdResult result = RenderSource(target);

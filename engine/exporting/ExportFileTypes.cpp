@@ -16,7 +16,7 @@ namespace {
 using ByIndex = CMediaTemplateVisitorGetTemplateFromIndex;
 using ByName = CMediaTemplateVisitorGetTemplateFromName;
 
-constexpr CExportFileTypeInfo fileTypes[] = {
+constexpr CExportFileTypeInfo FileTypes[] = {
     {u"AVI", ListText(u"AVI - for other editors and DV cameras"), CExportOptions::Avi},
     {u"MPG", ListText(u"MPEG - for discs and televisions"), CExportOptions::Mpeg},
     {u"WAV", ListText(u"WAV - sound only"), CExportOptions::Wav},
@@ -38,8 +38,8 @@ CString XmlOf(const CMediaTemplate& mediaTemplate) {
 
 const CExportFileTypeInfo* CExportFileTypeInfo::Find(const CString& type) {
     const auto found = std::ranges::find_if(
-        fileTypes, [&](const CExportFileTypeInfo& info) { return type.CompareNoCase(info.GetType()) == 0; });
-    return found == std::end(fileTypes) ? nullptr : found;
+        FileTypes, [&](const CExportFileTypeInfo& info) { return type.CompareNoCase(info.GetType()) == 0; });
+    return found == std::end(FileTypes) ? nullptr : found;
 }
 
 // --- CExportFileType -------------------------------------------------------------------------------------------------

@@ -19,7 +19,7 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr int longestProbe = 30'000; // of a media file
+constexpr int LongestProbe = 30'000; // of a media file
 
 // A stream of a file that is all there is in a range.
 struct Recording {
@@ -57,7 +57,7 @@ bool FindRecording(RenderServices& engine, const Rec::CRecList& film, const Form
     film.Replay(&contents);
     SingleSourceInfo& source = recording.source;
     if (!contents.GetSingleSource(range, source) || source.path.IsEmpty() || !source.streamInfo ||
-        !engine.GetFileFormats(recording.file, source.path, longestProbe)) {
+        !engine.GetFileFormats(recording.file, source.path, LongestProbe)) {
         return false;
     }
     const CMediaStreamInfoArray* const stream = recording.file->GetStream(source.stream);
@@ -120,7 +120,7 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
 // --- Sound -----------------------------------------------------------------------------------------------------------
 std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
                                             const CAudioStreamInfo& wanted, std::int32_t type, double& bitRate) {
-    constexpr const char* codecs[] = {"mp1", "mp2", "", "ac3"}; // samples lose nothing when they are written anew
+    constexpr const char* Codecs[] = {"mp1", "mp2", "", "ac3"}; // samples lose nothing when they are written anew
     const int rate = wanted.GetPCMFormat().GetSampleRate();
     const auto rateOf = [](const CMediaStreamInfo* info) {
         const auto* const sound = dynamic_cast<const CAudioStreamInfo*>(info);
@@ -133,7 +133,7 @@ std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::C
     }
     std::optional<CopiedStream> copied;
     const auto copier = OpenCopier(recording, range, rate, copied);
-    if (!copier || type < MpegAudio_Layer1 || type > MpegAudio_AC3 || copier->GetCodecName() != codecs[type] ||
+    if (!copier || type < MpegAudio_Layer1 || type > MpegAudio_AC3 || copier->GetCodecName() != Codecs[type] ||
         copier->GetChannelCount() != wanted.GetPCMFormat().GetChannelCount()) {
         return std::nullopt;
     }
@@ -148,11 +148,11 @@ struct BitRates {
 // The sound is given up first: encoding it anew costs less.
 void KeepWhatFits(CopiedStreams& copied, const BitRates& own, const CExportOptions& options, CTDur duration,
                   ULONGLONG room) {
-    constexpr double mostThatPlayersRead = 10.08e6;
+    constexpr double MostThatPlayersRead = 10.08e6;
     const BitRates wanted{options.GetOr(GUID_OptionVideoBitrate, 0.0), GetEffectiveMpegAudioBitRate(options, false)};
     const auto fits = [&] {
         const double video = copied.video ? own.video : wanted.video, audio = copied.audio ? own.audio : wanted.audio;
-        return video + audio <= mostThatPlayersRead &&
+        return video + audio <= MostThatPlayersRead &&
                EstimateMpegExportSize(video, audio, duration.GetSeconds()) <= room;
     };
     if (!fits()) {
@@ -204,9 +204,9 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
         return copied;
     }
     // An encoder does not keep its average to the bit either.
-    constexpr double tolerance = 1.01;
-    const double forVideo = tolerance * options.GetOr(GUID_OptionVideoBitrate, 0.0),
-                 forAudio = tolerance * GetEffectiveMpegAudioBitRate(options, false);
+    constexpr double Tolerance = 1.01;
+    const double forVideo = Tolerance * options.GetOr(GUID_OptionVideoBitrate, 0.0),
+                 forAudio = Tolerance * GetEffectiveMpegAudioBitRate(options, false);
     if (!copied.video || !copied.audio || videoRate + audioRate > forVideo + forAudio) {
         copied.video = videoRate > forVideo ? std::nullopt : copied.video;
         copied.audio = audioRate > forAudio ? std::nullopt : copied.audio;

@@ -61,13 +61,13 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
 
 // A recording that goes on, or a copy that is not complete yet, may change: it only grows.
 void CExporter::SetNeededFiles(NeededFiles files) {
-    constexpr std::int64_t aMoment = 10; // seconds
+    constexpr std::int64_t AMoment = 10; // seconds
     m_neededFiles = std::move(files);
     m_fileTimes.clear();
     for (const CString& path : m_neededFiles | std::views::keys) {
         const auto [state, file] = KnownFiles::Recall(path);
         if (state == KnownFiles::There && // the drive may still be waking up
-            CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > aMoment) {
+            CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > AMoment) {
             m_fileTimes[path] = file.m_mtime;
         }
     }
@@ -109,10 +109,10 @@ HRESULT CExporter::CheckNeededFiles() {
                     path));
         }
     }
-    constexpr DWORD longestSilence = 60'000; // milliseconds: a drive may have been asleep
+    constexpr DWORD LongestSilence = 60'000; // milliseconds: a drive may have been asleep
     const bool isHeldUp = !silent.IsEmpty() && m_checkedUpTo == from;
     m_silentSince = !isHeldUp ? 0 : m_silentSince ? m_silentSince : GetTickCount();
-    if (isHeldUp && GetTickCount() - m_silentSince > longestSilence) {
+    if (isHeldUp && GetTickCount() - m_silentSince > LongestSilence) {
         unreadable = silent;
     }
     return unreadable.IsEmpty()

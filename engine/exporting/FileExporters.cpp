@@ -89,10 +89,10 @@ void CWmvExporter::ReadStreamFormats() {
 
 std::int32_t CWmvExporter::GetBitRate() const {
     const auto withPacketHeaders = [](int rate) {
-        constexpr std::pair<int, int> headers[] = {{0, 0},          {16'000, 3'000}, {30'000, 4'000},
+        constexpr std::pair<int, int> Headers[] = {{0, 0},          {16'000, 3'000}, {30'000, 4'000},
                                                    {45'000, 5'000}, {70'000, 6'000}, {225'000, 7'000}};
-        const auto row = std::ranges::find_if(headers, [=](const auto& up) { return rate <= up.first; });
-        return rate + (row == std::end(headers) ? 9'000 : row->second);
+        const auto row = std::ranges::find_if(Headers, [=](const auto& up) { return rate <= up.first; });
+        return rate + (row == std::end(Headers) ? 9'000 : row->second);
     };
     return m_profile.videoQuality > 0 || m_profile.hasAudioQuality
                ? -1
@@ -104,12 +104,12 @@ bool CWmvExporter::IsTwoPassVideo() const {
 }
 
 bool CWmvExporter::AddVideoEncoder(Filter& encoder) {
-    constexpr int secondsBetweenKeys = 2;
+    constexpr int SecondsBetweenKeys = 2;
     encoder = Add(CLSID_WmVideoEncoder);
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     settings.bitRate = m_profile.videoQuality > 0 ? 0 : m_profile.videoBitRate;
     settings.quality = m_profile.videoQuality / 100.0;
-    settings.keyFrameDistance = static_cast<int>(std::lround(secondsBetweenKeys * m_profile.frameRate));
+    settings.keyFrameDistance = static_cast<int>(std::lround(SecondsBetweenKeys * m_profile.frameRate));
     settings.pass = IsTwoPassVideo() ? EncoderSettings::FirstPass : EncoderSettings::OnlyPass;
     return true;
 }
@@ -117,8 +117,8 @@ bool CWmvExporter::AddVideoEncoder(Filter& encoder) {
 // It compresses the sound by itself.
 CDShowExporter::Filter CWmvExporter::CreateMux() {
     const Filter mux = Add(CLSID_WMAsfWriter);
-    constexpr int good = 192'000; // its encoder knows only bit rates
-    MuxerSettingsOf(mux).audio.bitRate = m_profile.hasAudioQuality ? good : m_profile.audioBitRate;
+    constexpr int Good = 192'000; // its encoder knows only bit rates
+    MuxerSettingsOf(mux).audio.bitRate = m_profile.hasAudioQuality ? Good : m_profile.audioBitRate;
     return mux;
 }
 

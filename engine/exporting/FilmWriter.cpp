@@ -23,13 +23,13 @@ constexpr int BestForExports = 4, GoodForProxies = 3;
 
 // Small pictures in square pixels, at a whole rate. They lie as the source's pixels do: a clip turns them itself.
 CVideoStreamInfo GetProxyFormat(const CVideoStreamInfo& source) {
-    constexpr int lines = 288;
+    constexpr int Lines = 288;
     const CDIBFormat& frame = source.GetDIBFormat();
     const double rate =
         source.IsVariableRate() ? source.GetSampleCount() / source.GetDuration().GetSeconds() : source.GetFrameRate();
     CVideoStreamInfo format;
-    const long width = std::lround(frame.GetSquareWidth() / frame.GetHeight() * lines);
-    format.GetDIBFormat().SetFrameSize({static_cast<int>(width + width % 2), lines});
+    const long width = std::lround(frame.GetSquareWidth() / frame.GetHeight() * Lines);
+    format.GetDIBFormat().SetFrameSize({static_cast<int>(width + width % 2), Lines});
     format.GetDIBFormat().SetPixelAspectRatio(1);
     format.SetFrameRate(std::clamp(std::round(rate), 1.0, 60.0));
     return format;
@@ -40,7 +40,11 @@ CVideoStreamInfo GetProxyFormat(const CVideoStreamInfo& source) {
 FilmWriter::FilmWriter(Listener listener, Pace pace)
     : m_engine(new CRenderEngine(CRenderEngine::Use::Export)), m_listener(std::move(listener)) {
     const auto start = [this] { m_engine->Init(true); }; // all its threads come from those that begin here
-    pace == InBackground ? RunBehindOthers(start) : start();
+    if (pace == InBackground) {
+        RunBehindOthers(start);
+    } else {
+        start();
+    }
 }
 
 FilmWriter::~FilmWriter() {

@@ -12,7 +12,7 @@ namespace OrvanAV::DX {
 
 namespace {
 
-constexpr DWORD checkFilesEvery = 1'000; // milliseconds
+constexpr DWORD CheckFilesEvery = 1'000; // milliseconds
 
 int BitRateOf(const WAVEFORMATEX& format) {
     return static_cast<int>(format.nAvgBytesPerSec * 8);
@@ -108,9 +108,9 @@ bool CDShowExporter::IsDV() const {
 }
 
 std::int32_t CDShowExporter::GetBitRate() const {
-    constexpr int dv = 28'886'480;
+    constexpr int Dv = 28'886'480;
     if (IsDV()) {
-        return dv;
+        return Dv;
     }
     if (m_branches[VideoStream].encoder || m_branches[AudioStream].encoder) {
         return -1;
@@ -301,7 +301,7 @@ HRESULT CDShowExporter::RunPass() {
 
 HRESULT CDShowExporter::WaitForEnd() {
     const HANDLE events[] = {GetExitEvent(), m_graph->GetEventHandle()};
-    while (WaitForMultipleObjects(2, events, checkFilesEvery) != WAIT_OBJECT_0) {
+    while (WaitForMultipleObjects(2, events, CheckFilesEvery) != WAIT_OBJECT_0) {
         const std::optional<GraphEventCode> event = m_graph->GetEvent();
         if (const HRESULT result = CheckNeededFiles(); FAILED(result) || event == EC_COMPLETE) {
             return result;

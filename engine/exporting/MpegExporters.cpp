@@ -52,13 +52,13 @@ std::int32_t CMpegExporter::GetBitRate() const {
 }
 
 CDShowExporter::Filter CMpegExporter::CreateMux() {
-    constexpr const char* containers[] = {"mpeg", "vob", "vcd", "svcd", "dvd", "mpegts", "mpegts"};
+    constexpr const char* Containers[] = {"mpeg", "vob", "vcd", "svcd", "dvd", "mpegts", "mpegts"};
     if (GetMpegType() < Mpeg_1 || GetMpegType() > Mpeg_HDV2) {
         Refuse(Translated(u"There is no such type of MPEG."));
         return nullptr;
     }
     const Filter mux = Add(CLSID_MpegMux);
-    MuxerSettingsOf(mux).container = containers[GetMpegType()];
+    MuxerSettingsOf(mux).container = Containers[GetMpegType()];
     return mux;
 }
 
@@ -89,9 +89,9 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
     }
     const CSize size = m_videoFormat.GetDIBFormat().GetFrameSize();
     if (type == Mpeg_2 && (size.cx > 720 || size.cy > 576 || settings.maxBitRate > 15'000'000)) {
-        constexpr const char *high = "1", *main = "4", *highLevel = "4";
-        settings.profile = settings.maxBitRate > 80'000'000 ? high : main;
-        settings.level = highLevel;
+        constexpr const char *High = "1", *Main = "4", *HighLevel = "4";
+        settings.profile = settings.maxBitRate > 80'000'000 ? High : Main;
+        settings.level = HighLevel;
     }
     return true;
 }
@@ -124,7 +124,7 @@ std::int32_t CMP4Exporter::GetBitRate() const {
 }
 
 CDShowExporter::Filter CMP4Exporter::CreateMux() {
-    constexpr const char* containers[] = {"mp4", "ipod", "psp", "3gp", "mp4"};
+    constexpr const char* Containers[] = {"mp4", "ipod", "psp", "3gp", "mp4"};
     const std::int32_t type = GetOption(GUID_OptionMP4Type, 0);
     if (type < MP4_Generic || type > MP4_ISMA || (type == MP4_PSP && !(HasVideo() && HasAudio()))) {
         Refuse(type == MP4_PSP ? Translated(u"A file for the PSP needs both video and audio.")
@@ -133,7 +133,7 @@ CDShowExporter::Filter CMP4Exporter::CreateMux() {
     }
     const Filter mux = Add(CLSID_Mp4Mux);
     // What a first pass writes is thrown away, and has no sound.
-    MuxerSettingsOf(mux).container = containers[IsBeforeLastPass() ? MP4_Generic : type];
+    MuxerSettingsOf(mux).container = Containers[IsBeforeLastPass() ? MP4_Generic : type];
     MuxerSettingsOf(mux).title = type == MP4_PSP ? GetOption(GUID_OptionMp4Title, CString()) : CString();
     return mux;
 }

@@ -68,13 +68,13 @@ HRESULT CPngListExporter::WritePictures(const CString& title) {
         }
         return S_OK;
     };
-    constexpr DWORD checkFilesEvery = 1'000; // milliseconds
+    constexpr DWORD CheckFilesEvery = 1'000; // milliseconds
     HRESULT result = S_OK;
     DWORD checked = GetTickCount();
     for (int number = 1; SUCCEEDED(result) && !IsAborted();) {
         CContextPtr<CMediaFrame> frame;
-        const bool isTaken = TakePicture(frame, checkFilesEvery), isEnd = isTaken && !frame;
-        if (isEnd || GetTickCount() - checked >= checkFilesEvery) {
+        const bool isTaken = TakePicture(frame, CheckFilesEvery), isEnd = isTaken && !frame;
+        if (isEnd || GetTickCount() - checked >= CheckFilesEvery) {
             result = CheckNeededFiles();
             checked = GetTickCount();
         }
@@ -105,8 +105,8 @@ HRESULT CPngListExporter::FailToWrite() {
 }
 
 OrvanGDI::FilterManager::Patience CPngListExporter::GetPatience() const {
-    constexpr int aMoment = 700, aMinute = 60'000;
-    return [this](int milliseconds) { return milliseconds < (IsAborted() ? aMoment : aMinute); };
+    constexpr int AMoment = 700, AMinute = 60'000;
+    return [this](int milliseconds) { return milliseconds < (IsAborted() ? AMoment : AMinute); };
 }
 
 bool CPngListExporter::TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms) {
@@ -120,7 +120,11 @@ bool CPngListExporter::TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms) {
         ReportStreamPosition(VideoStream, range.GetLeft());
     }
     if (m_previewWarehouse) {
-        frame ? m_previewWarehouse->TryStoreFrame(frame, range) : m_previewWarehouse->PutEndMarker(0);
+        if (frame) {
+            m_previewWarehouse->TryStoreFrame(frame, range);
+        } else {
+            m_previewWarehouse->PutEndMarker(0);
+        }
     }
     return true;
 }

@@ -11,17 +11,17 @@ namespace OrvanAV {
 namespace {
 
 void SetTimes(CMediaSample& sample, const CTRange& range) {
-    constexpr std::int64_t ticksPerStep = 882;
-    sample.start = range.GetLeft().GetSamples() / ticksPerStep;
-    sample.stop = range.GetRight().GetSamples() / ticksPerStep;
+    constexpr std::int64_t TicksPerStep = 882;
+    sample.start = range.GetLeft().GetSamples() / TicksPerStep;
+    sample.stop = range.GetRight().GetSamples() / TicksPerStep;
 }
 
 std::shared_ptr<const DecodedPicture> Convert(const DecodedPicture& picture, const PictureFormat& format) {
-    constexpr int bytesPerPixel = 4;
-    const std::ptrdiff_t rowBytes = std::ptrdiff_t{format.size.cx} * bytesPerPixel;
+    constexpr int BytesPerPixel = 4;
+    const std::ptrdiff_t rowBytes = std::ptrdiff_t{format.size.cx} * BytesPerPixel;
     std::vector<BYTE> pixels(static_cast<std::size_t>(rowBytes * format.size.cy));
-    return picture.Write(pixels.data(), rowBytes, bytesPerPixel, format.size)
-               ? DecodedPicture::FromPixels(pixels.data(), rowBytes, bytesPerPixel, format.size, format)
+    return picture.Write(pixels.data(), rowBytes, BytesPerPixel, format.size)
+               ? DecodedPicture::FromPixels(pixels.data(), rowBytes, BytesPerPixel, format.size, format)
                : nullptr;
 }
 
@@ -55,7 +55,11 @@ void CPushSourceCallbackSync::WaitTurn(const CAVPushSourceCallback* stream, REFE
 HRESULT CAVPushSourceCallback::FillSample(CMediaSample& sample) {
     const HRESULT result = Deliver(sample);
     if (m_sync) {
-        result == S_OK ? m_sync->WaitTurn(this, sample.stop) : m_sync->Unregister(this);
+        if (result == S_OK) {
+            m_sync->WaitTurn(this, sample.stop);
+        } else {
+            m_sync->Unregister(this);
+        }
     }
     return result;
 }
@@ -111,10 +115,10 @@ HRESULT CVideoSourceCallback::Deliver(CMediaSample& sample) {
         return S_FALSE;
     }
     // To paint all of them would take from the encoder, and nobody could follow.
-    constexpr std::chrono::milliseconds interval(100);
+    constexpr std::chrono::milliseconds Interval(100);
     if (const auto now = std::chrono::steady_clock::now(); m_preview && now >= m_nextShown) {
         m_preview->TryStoreFrame(frame, range); // a preview that stands still must not hold up the export
-        m_nextShown = now + interval;
+        m_nextShown = now + Interval;
     }
     SetTimes(sample, range);
     sample.picture = GetPictureFor(dynamic_cast<const CVideoFrame&>(*frame.Get()), m_pictureFormat);
@@ -186,12 +190,12 @@ HRESULT CCopySourceCallback::Deliver(CMediaSample& sample) {
 
 // Pictures are copied a hundred times as fast as they are decoded, so only a few are.
 void CCopySourceCallback::ShowPicture(CTPos position) {
-    constexpr std::chrono::milliseconds interval(250);
+    constexpr std::chrono::milliseconds Interval(250);
     const auto now = std::chrono::steady_clock::now();
     if (now < m_nextShown) {
         return;
     }
-    m_nextShown = now + interval;
+    m_nextShown = now + Interval;
     if (CString reason; !m_reader) {
         m_reader = VideoReader::Open(m_copied.path, m_copied.number, m_goesOn, reason, 1);
     }

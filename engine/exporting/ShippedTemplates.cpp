@@ -22,8 +22,8 @@ struct Picture {
 using Settings = std::vector<std::pair<GUID, CGraphOptions::Value>>;
 
 const Picture noPicture{{}, 0};
-constexpr OrvanAnalogVideoStandardOutput standards[] = {VideoStandard_PAL, VideoStandard_NTSC};
-constexpr double televisionRates[] = {25, 29.97};
+constexpr OrvanAnalogVideoStandardOutput Standards[] = {VideoStandard_PAL, VideoStandard_NTSC};
+constexpr double TelevisionRates[] = {25, 29.97};
 
 Picture PictureOf(OrvanAnalogVideoStandardOutput standard, int medium, InterlaceType fields) {
     const tagVideoRender& render = *GetStandardVideoRender(standard, static_cast<OrvanOutputMediaId>(medium));
@@ -80,9 +80,9 @@ Settings Mp4Settings(const Picture& picture) {
 }
 
 Settings PlayerSettings(OrvanMP4Type type, double rate) { // what small players can decode
-    constexpr OrvanH264Level level3 = 8;
+    constexpr OrvanH264Level Level3 = 8;
     return {{GUID_OptionMP4Type, type},           {GUID_OptionProfile, type == MP4_PSP ? H264_Main : H264_Baseline},
-            {GUID_OptionLevel, level3},           {GUID_OptionVideoBitrate, rate},
+            {GUID_OptionLevel, Level3},           {GUID_OptionVideoBitrate, rate},
             {GUID_OptionMaxBitrate, 1.25 * rate}, {GUID_OptionVideoBitrateType, Bitrate_Variable},
             {GUID_OptionMp4KeyFrameInterval, 50}, {GUID_OptionAudioBitrate, 128'000}};
 }
@@ -163,7 +163,11 @@ public:
             AddSizes(u"", {{1920, 1080}, {1280, 720}}, [](const Picture&) { return Settings(); });
             break;
         default:
-            m_type.HasVideo() ? AddWmv() : AddWma();
+            if (m_type.HasVideo()) {
+                AddWmv();
+            } else {
+                AddWma();
+            }
         }
         return std::move(m_set);
     }
@@ -178,7 +182,7 @@ private:
     void AddSizes(const char16_t* name, std::initializer_list<CSize> sizes, MakeSettings settings,
                   const char16_t* category = u"") {
         for (const CSize& size : sizes) {
-            for (const double rate : televisionRates) {
+            for (const double rate : TelevisionRates) {
                 const Picture picture{size, rate};
                 CMediaTemplate* const added = Add(NameOf(name, picture), picture, settings(picture));
                 if (*category) {
@@ -192,15 +196,15 @@ private:
     void AddPlayer(OrvanMP4Type type, CSize usual, CSize wide, double rate) {
         for (const std::size_t standard : {0, 1}) {
             for (const bool isWide : {false, true}) {
-                const CString name = NameOf(mp4TypeNames.GetName(type), standards[standard], isWide);
+                const CString name = NameOf(mp4TypeNames.GetName(type), Standards[standard], isWide);
                 const CSize small(320, isWide ? 180 : 240);
                 Settings settings = PlayerSettings(type, rate);
-                settings.emplace_back(GUID_OptionVideoStandard, standards[standard]);
+                settings.emplace_back(GUID_OptionVideoStandard, Standards[standard]);
                 CMediaTemplate* const high =
-                    Add(name + u", high quality", {isWide ? wide : usual, televisionRates[standard]}, settings);
+                    Add(name + u", high quality", {isWide ? wide : usual, TelevisionRates[standard]}, settings);
                 high->SetCategory(high->GetCategory() + u";HIGH");
                 settings.emplace_back(GUID_OptionVideoBitrate, rate / 2);
-                Add(name, {small, televisionRates[standard]}, settings);
+                Add(name, {small, TelevisionRates[standard]}, settings);
             }
         }
     }
@@ -218,7 +222,7 @@ private:
     }
 
     void AddDisc(OrvanMpegType type, OrvanOutputMediaId medium, InterlaceType fields, double rate) {
-        for (const OrvanAnalogVideoStandardOutput standard : standards) {
+        for (const OrvanAnalogVideoStandardOutput standard : Standards) {
             for (const bool isWide : {false, true}) {
                 Add(NameOf(mpegTypeNames.GetName(type), standard, isWide), PictureOf(standard, medium + isWide, fields),
                     MpegSettings(type, rate, standard));
@@ -240,7 +244,7 @@ private:
         BeginFolder(u"High definition");
         AddSizes(u"HD ", {{1920, 1080}, {1280, 720}}, generic(Mpeg_2));
         BeginFolder(u"HDV");
-        for (const OrvanAnalogVideoStandardOutput standard : standards) {
+        for (const OrvanAnalogVideoStandardOutput standard : Standards) {
             Add(NameOf(u"HDV 720p", standard, false), PictureOf(standard, OutputMedia_HD720, Interlace_None),
                 MpegSettings(Mpeg_HDV1, 18.3e6));
             Add(NameOf(u"HDV 1080i", standard, false), PictureOf(standard, OutputMedia_HD1080, Interlace_TopFirst),
@@ -252,7 +256,7 @@ private:
 
     void AddAvi() {
         BeginFolder(u"DV");
-        for (const OrvanAnalogVideoStandardOutput standard : standards) {
+        for (const OrvanAnalogVideoStandardOutput standard : Standards) {
             for (const bool isWide : {false, true}) {
                 const Picture picture = PictureOf(standard, OutputMedia_DV + isWide, Interlace_BottomFirst);
                 Add(NameOf(u"DV", standard, isWide), picture, AviSettings(DvCompressor))->SetCategory(u"DV");

@@ -117,17 +117,17 @@ void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std:
 }
 
 SoundResampler::SoundResampler(std::int32_t kernel, double width, double step) {
-    constexpr double fastest = 1'000; // that anybody can set; damaged films may say more, and the table grows with it
+    constexpr double Fastest = 1'000; // that anybody can set; damaged films may say more, and the table grows with it
     CFilterKernel filter(kernel);
     filter.SetLobes(std::max(width, 4.0));                      // with fewer, false tones are heard
-    filter.SetScale(std::clamp(std::fabs(step), 1.0, fastest)); // what would be too high to hear goes
+    filter.SetScale(std::clamp(std::fabs(step), 1.0, Fastest)); // what would be too high to hear goes
     m_reach = std::max(static_cast<int>(std::ceil(filter.GetSupport() / 2)), 1);
-    m_weights.resize(static_cast<std::size_t>((phases + 1) * 2 * m_reach));
-    for (int phase = 0; phase <= phases; ++phase) {
+    m_weights.resize(static_cast<std::size_t>((Phases + 1) * 2 * m_reach));
+    for (int phase = 0; phase <= Phases; ++phase) {
         float* const weights = m_weights.data() + phase * 2 * m_reach;
         double sum = 0;
         for (int i = 0; i < 2 * m_reach; ++i) {
-            weights[i] = static_cast<float>(filter.GetValue(i - (m_reach - 1) - static_cast<double>(phase) / phases));
+            weights[i] = static_cast<float>(filter.GetValue(i - (m_reach - 1) - static_cast<double>(phase) / Phases));
             sum += weights[i];
         }
         for (int i = 0; i < 2 * m_reach && std::fabs(sum) > 1e-6; ++i) {

@@ -29,10 +29,10 @@ public:
                   const CAudioBuffer& source, std::int64_t sourceFirst) const;
 
 private:
-    static constexpr int phases = 256; // between two samples
+    static constexpr int Phases = 256; // between two samples
 
     const float* WeightsAt(double fraction) const {
-        return m_weights.data() + static_cast<int>(fraction * phases + 0.5) * 2 * m_reach;
+        return m_weights.data() + static_cast<int>(fraction * Phases + 0.5) * 2 * m_reach;
     }
 
     int m_reach;

@@ -143,16 +143,16 @@ std::size_t CBitmap::GetByteCount() const {
 }
 
 void CBitmap::BlendOverChecker(CDC& dc, const CRect& destination, const CRect& source) const {
-    constexpr int square = 8;
+    constexpr int Square = 8;
     CRect visible;
     dc.GetClipBox(&visible);
     visible &= destination;
     if (IsDrawnWithAlpha(m_format) && !visible.IsRectEmpty()) {
-        visible.left -= (visible.left - destination.left) % (2 * square); // the squares hang on to the picture
-        visible.top -= (visible.top - destination.top) % (2 * square);
+        visible.left -= (visible.left - destination.left) % (2 * Square); // the squares hang on to the picture
+        visible.top -= (visible.top - destination.top) % (2 * Square);
         CBitmap squares(m_allocator);
         if (squares.CreateUninit(visible.Width(), visible.Height(), PixelFormat::Bgr32)) {
-            FillChequerboard(squares, RGB(0, 0, 0), RGB(64, 64, 64), square);
+            FillChequerboard(squares, RGB(0, 0, 0), RGB(64, 64, 64), Square);
             squares.PaintToDevice(dc, visible, {CPoint(), visible.Size()});
         }
     }

@@ -12,18 +12,18 @@ namespace OrvanAV {
 namespace {
 
 // A frame is a row of sequences, and every second one has its packs at other places.
-constexpr int sequenceSize = 12'000;
+constexpr int SequenceSize = 12'000;
 
 struct PackPlace {
     BYTE name; // the byte in front of the pack
     int even, odd;
 };
-constexpr PackPlace videoSourcePlace{0x60, 448, 243}, videoControlPlace{0x61, 453, 248};
-constexpr PackPlace recordingTimePlace{0x63, 463, 258};
-constexpr PackPlace audioSourcePlace{0x50, 4323, 483}, audioControlPlace{0x51, 5603, 1763};
+constexpr PackPlace VideoSourcePlace{0x60, 448, 243}, VideoControlPlace{0x61, 453, 248};
+constexpr PackPlace RecordingTimePlace{0x63, 463, 258};
+constexpr PackPlace AudioSourcePlace{0x50, 4323, 483}, AudioControlPlace{0x51, 5603, 1763};
 
 constexpr int OffsetOf(const PackPlace& place, int sequence) {
-    return sequence * sequenceSize + (sequence % 2 == 0 ? place.even : place.odd);
+    return sequence * SequenceSize + (sequence % 2 == 0 ? place.even : place.odd);
 }
 DVPack ReadPack(const BYTE* frame, const PackPlace& place, int sequence = 0) {
     DVPack pack;
@@ -36,9 +36,9 @@ void WritePack(BYTE* frame, const PackPlace& place, int sequence, const DVPack& 
     std::memcpy(at + 1, &pack, sizeof pack);
 }
 // The head of each sequence says at these places whether its sound and its pictures count. 0: they do.
-constexpr int soundFlagPlace = 5, pictureFlagPlace = 6;
+constexpr int SoundFlagPlace = 5, PictureFlagPlace = 6;
 void MakeCount(BYTE* frame, int sequence, int flagPlace) {
-    frame[sequence * sequenceSize + flagPlace] &= 0x7F;
+    frame[sequence * SequenceSize + flagPlace] &= 0x7F;
 }
 
 constexpr int CountSequences(bool lines625) {
@@ -51,43 +51,43 @@ struct SoundRate {
     double perFrame525, perFrame625;
     int least525, least625; // samples in a frame: what is written is how many there are more
 };
-constexpr SoundRate soundRates[] = {
+constexpr SoundRate SoundRates[] = {
     {48'000, 1601.6, 1920, 1580, 1896}, {44'100, 1471.47, 1764, 1452, 1742}, {32'000, 1067.73, 1280, 1053, 1264}};
 
 const SoundRate* GetSoundRate(const DVPack& audioSource) {
     const int number = audioSource[3] >> 3 & 7;
-    return number < std::ssize(soundRates) ? &soundRates[number] : nullptr;
+    return number < std::ssize(SoundRates) ? &SoundRates[number] : nullptr;
 }
 int FindSoundRate(int samplesPerSecond) { // the count of rates for one that DV does not have
-    const auto* const found = std::ranges::find(soundRates, samplesPerSecond, &SoundRate::samplesPerSecond);
-    return static_cast<int>(found - soundRates);
+    const auto* const found = std::ranges::find(SoundRates, samplesPerSecond, &SoundRate::samplesPerSecond);
+    return static_cast<int>(found - SoundRates);
 }
 
 // Sound lies in nine blocks of each sequence.
-constexpr int soundBlocks = 9, soundBlockSize = 72;
+constexpr int SoundBlocks = 9, SoundBlockSize = 72;
 BYTE* GetSoundBlock(BYTE* frame, int sequence, int block) {
-    constexpr int first = 488, distance = 1'280;
-    return frame + sequence * sequenceSize + first + block * distance;
+    constexpr int First = 488, Distance = 1'280;
+    return frame + sequence * SequenceSize + First + block * Distance;
 }
 
-constexpr DVPack nothing{0xFF, 0xFF, 0xFF, 0xFF};
-constexpr DVPack audioControl{0x3F, 0xCF, 0xA0, 0xFF};
-constexpr BYTE noSound = 0xF; // as the mode of a half's channels
+constexpr DVPack Nothing{0xFF, 0xFF, 0xFF, 0xFF};
+constexpr DVPack AudioControl{0x3F, 0xCF, 0xA0, 0xFF};
+constexpr BYTE NoSound = 0xF; // as the mode of a half's channels
 
 } // namespace
 
 // --- Reading ---------------------------------------------------------------------------------------------------------
 bool DVHasVAUX(const BYTE* frame) {
-    return frame[videoSourcePlace.even] == videoSourcePlace.name &&
-           frame[videoControlPlace.even] == videoControlPlace.name;
+    return frame[VideoSourcePlace.even] == VideoSourcePlace.name &&
+           frame[VideoControlPlace.even] == VideoControlPlace.name;
 }
 
 // Two digits in each byte, after that of the frames.
 std::optional<int> DVGetRecordingSecond(const BYTE* frame) {
-    if (frame[recordingTimePlace.even] != recordingTimePlace.name) {
+    if (frame[RecordingTimePlace.even] != RecordingTimePlace.name) {
         return std::nullopt;
     }
-    const DVPack time = ReadPack(frame, recordingTimePlace);
+    const DVPack time = ReadPack(frame, RecordingTimePlace);
     const auto read = [](BYTE digits, int tens) { return (digits & 15) + 10 * (digits >> 4 & tens); };
     return read(time[1], 7) + 60 * read(time[2], 7) + 3'600 * read(time[3], 3);
 }
@@ -96,7 +96,7 @@ bool DVIs50Field(const DVPack& videoSource) {
     return videoSource[2] & 0x20;
 }
 bool DVIs50Field(const BYTE* frame) {
-    return DVIs50Field(ReadPack(frame, videoSourcePlace));
+    return DVIs50Field(ReadPack(frame, VideoSourcePlace));
 }
 bool DVIs50Field(const DVINFO& info) {
     return DVIs50Field(info.videoSource);
@@ -111,7 +111,7 @@ double DVGetPixelAspectRatio(const DVPack& videoSource, const DVPack& videoContr
     return GetDVPixelAspectRatio(DVIs50Field(videoSource), wide);
 }
 double DVGetPixelAspectRatio(const BYTE* frame) {
-    return DVGetPixelAspectRatio(ReadPack(frame, videoSourcePlace), ReadPack(frame, videoControlPlace));
+    return DVGetPixelAspectRatio(ReadPack(frame, VideoSourcePlace), ReadPack(frame, VideoControlPlace));
 }
 double DVGetPixelAspectRatio(const DVINFO& info) {
     return DVGetPixelAspectRatio(info.videoSource, info.videoControl);
@@ -121,16 +121,16 @@ InterlaceType DVGetInterlace(const DVPack& videoControl) {
     return videoControl[2] & 0x10 ? Interlace_BottomFirst : Interlace_None;
 }
 InterlaceType DVGetInterlace(const BYTE* frame) {
-    return DVGetInterlace(ReadPack(frame, videoControlPlace));
+    return DVGetInterlace(ReadPack(frame, VideoControlPlace));
 }
 bool DVGetFrameChange(const BYTE* frame) {
-    return ReadPack(frame, videoControlPlace)[2] & 0x20;
+    return ReadPack(frame, VideoControlPlace)[2] & 0x20;
 }
 
 bool DVHasSound(const BYTE* frame, bool lines625) {
     for (int i = 0; i < CountSequences(lines625); ++i) {
-        if (frame[OffsetOf(audioSourcePlace, i)] == audioSourcePlace.name &&
-            GetSoundRate(ReadPack(frame, audioSourcePlace, i))) {
+        if (frame[OffsetOf(AudioSourcePlace, i)] == AudioSourcePlace.name &&
+            GetSoundRate(ReadPack(frame, AudioSourcePlace, i))) {
             return true;
         }
     }
@@ -153,7 +153,7 @@ bool DVGetAudioFormat(const DVPack& firstHalf, const DVPack& secondHalf, CPCMFor
 }
 bool DVGetAudioFormat(const BYTE* frame, CPCMFormat& format, double& samplesPerFrame) {
     const int secondHalf = CountSequences(DVIs50Field(frame)) / 2;
-    return DVGetAudioFormat(ReadPack(frame, audioSourcePlace), ReadPack(frame, audioSourcePlace, secondHalf), format,
+    return DVGetAudioFormat(ReadPack(frame, AudioSourcePlace), ReadPack(frame, AudioSourcePlace, secondHalf), format,
                             samplesPerFrame);
 }
 bool DVGetAudioFormat(const DVINFO& info, CPCMFormat& format) {
@@ -168,49 +168,49 @@ double DVGetSamplesPerFrame(const DVINFO& info) {
 // --- Writing ---------------------------------------------------------------------------------------------------------
 void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int samples) {
     const int rate = FindSoundRate(format.GetSampleRate()), channels = format.GetChannelCount();
-    DVPack source = nothing, control = nothing;
+    DVPack source = Nothing, control = Nothing;
     if (channels == 1 || channels == 2) {
-        if (rate == std::ssize(soundRates)) {
+        if (rate == std::ssize(SoundRates)) {
             return;
         }
-        const int least = lines625 ? soundRates[rate].least625 : soundRates[rate].least525;
+        const int least = lines625 ? SoundRates[rate].least625 : SoundRates[rate].least525;
         source = {static_cast<BYTE>(0xC0 | ((samples - least) & 0x3F)), static_cast<BYTE>(channels == 1 ? 2 : 0),
                   static_cast<BYTE>(lines625 ? 0xE0 : 0xC0), static_cast<BYTE>(0xC0 | rate << 3)};
-        control = audioControl;
+        control = AudioControl;
     }
     const int sequences = CountSequences(lines625);
     for (int i = 0; i < sequences; ++i) {
-        if (i >= sequences / 2 && control == audioControl) {
-            source[1] = channels == 2 ? 1 : noSound;
+        if (i >= sequences / 2 && control == AudioControl) {
+            source[1] = channels == 2 ? 1 : NoSound;
         }
-        MakeCount(frame, i, soundFlagPlace);
-        WritePack(frame, audioSourcePlace, i, source);
-        WritePack(frame, audioControlPlace, i, control);
+        MakeCount(frame, i, SoundFlagPlace);
+        WritePack(frame, AudioSourcePlace, i, source);
+        WritePack(frame, AudioControlPlace, i, control);
     }
 }
 
 void DVCopyAAUX(BYTE* frame, bool lines625, const BYTE* from, int samples) {
-    const SoundRate* const rate = GetSoundRate(ReadPack(from, audioSourcePlace));
+    const SoundRate* const rate = GetSoundRate(ReadPack(from, AudioSourcePlace));
     const int least = !rate ? 0 : lines625 ? rate->least625 : rate->least525;
     for (int i = 0; i < CountSequences(lines625); ++i) {
-        DVPack source = ReadPack(from, audioSourcePlace, i);
+        DVPack source = ReadPack(from, AudioSourcePlace, i);
         source[0] = static_cast<BYTE>((source[0] & 0xC0) | ((samples - least) & 0x3F));
-        MakeCount(frame, i, soundFlagPlace);
-        WritePack(frame, audioSourcePlace, i, source);
-        WritePack(frame, audioControlPlace, i, ReadPack(from, audioControlPlace, i));
+        MakeCount(frame, i, SoundFlagPlace);
+        WritePack(frame, AudioSourcePlace, i, source);
+        WritePack(frame, AudioControlPlace, i, ReadPack(from, AudioControlPlace, i));
     }
 }
 
 // Neighbours lie far apart, so that a scratch on the tape takes single samples, which can be guessed from the others.
 void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
     const int sequences = CountSequences(lines625) / 2; // of each channel
-    const int places = sequences * soundBlocks, samples = static_cast<int>(pairs.size() / 2);
+    const int places = sequences * SoundBlocks, samples = static_cast<int>(pairs.size() / 2);
     for (int i = 0; i < samples; ++i) {
         const int place = i % places;
         const int sequence = (place / 3 + 2 * (place % 3)) % sequences;
         const int block = 3 * (place % 3) + place / (places / 3);
         BYTE* at = GetSoundBlock(frame, sequence, block) + i / places * 2;
-        for (int channel = 0; channel < 2; ++channel, at += sequences * sequenceSize) {
+        for (int channel = 0; channel < 2; ++channel, at += sequences * SequenceSize) {
             const auto sample = static_cast<WORD>(pairs[static_cast<std::size_t>(2 * i + channel)]);
             at[0] = static_cast<BYTE>(sample >> 8);
             at[1] = static_cast<BYTE>(sample);
@@ -220,8 +220,8 @@ void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
 }
 
 void DVMute(BYTE* frame, bool lines625) {
-    for (int i = 0; i < CountSequences(lines625) * soundBlocks; ++i) {
-        std::fill_n(GetSoundBlock(frame, i / soundBlocks, i % soundBlocks), soundBlockSize, BYTE{0});
+    for (int i = 0; i < CountSequences(lines625) * SoundBlocks; ++i) {
+        std::fill_n(GetSoundBlock(frame, i / SoundBlocks, i % SoundBlocks), SoundBlockSize, BYTE{0});
     }
 }
 
@@ -233,11 +233,11 @@ void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wi
 }
 void DVWriteVAUX(BYTE* frame, bool lines625, bool wide) {
     for (int i = 0; i < CountSequences(lines625); ++i) {
-        MakeCount(frame, i, pictureFlagPlace);
-        DVPack source = ReadPack(frame, videoSourcePlace, i), control = ReadPack(frame, videoControlPlace, i);
+        MakeCount(frame, i, PictureFlagPlace);
+        DVPack source = ReadPack(frame, VideoSourcePlace, i), control = ReadPack(frame, VideoControlPlace, i);
         DVSetVAUX(source, control, lines625, wide);
-        WritePack(frame, videoSourcePlace, i, source);
-        WritePack(frame, videoControlPlace, i, control);
+        WritePack(frame, VideoSourcePlace, i, source);
+        WritePack(frame, VideoControlPlace, i, control);
     }
 }
 
@@ -248,9 +248,9 @@ void DVMakeDVInfo(DVINFO& info, const CPCMFormat& audio, const CVideoStreamInfo&
         GetStandardVideoRender(lines625 ? VideoStandard_PAL : VideoStandard_NTSC, OutputMedia_DVWide);
     const BYTE system = lines625 ? 0xE0 : 0xC0;
     const int rate = FindSoundRate(audio.GetSampleRate());
-    const int rateNumber = rate < std::ssize(soundRates) ? rate : 7;
+    const int rateNumber = rate < std::ssize(SoundRates) ? rate : 7;
 
-    info = {nothing, audioControl, nothing, nothing, nothing, {0x3F, 0xC8, 0xFC, 0xFF}, {}};
+    info = {Nothing, AudioControl, Nothing, Nothing, Nothing, {0x3F, 0xC8, 0xFC, 0xFF}, {}};
     info.videoSource[2] = system;
     if (equal(video.GetDIBFormat().GetPixelAspectRatio(), wide->pixelAspect)) {
         info.videoControl[1] |= 2;

@@ -9,15 +9,15 @@ namespace {
 
 const Persist::Class<CGain> enteredGain{"class OrvanAV::CGain", "CGain"};
 
-constexpr double faderRange = 60; // decibels at nine tenths of the way to an end
+constexpr double FaderRange = 60; // decibels at nine tenths of the way to an end
 
 } // namespace
 
 double FaderPosTodB20Safe(double position) {
-    return position <= 0 ? faderRange * std::log10(1 + position) : -faderRange * std::log10(1 - position);
+    return position <= 0 ? FaderRange * std::log10(1 + position) : -FaderRange * std::log10(1 - position);
 }
 double dB20ToFaderPosSafe(double decibels) {
-    return decibels <= 0 ? std::pow(10, decibels / faderRange) - 1 : 1 - std::pow(10, -decibels / faderRange);
+    return decibels <= 0 ? std::pow(10, decibels / FaderRange) - 1 : 1 - std::pow(10, -decibels / FaderRange);
 }
 
 double CGain::GetLinear() const {

@@ -53,9 +53,9 @@ bool IsFileDVType1(const CString& path) {
     const auto has = [start](std::size_t place, std::string_view text) {
         return start.substr(place, text.size()) == text;
     };
-    constexpr std::size_t streamCount = 56, firstStream = 100;
-    return has(0, "RIFF") && has(8, "AVI ") && has(24, "avih") && has(streamCount, std::string_view("\1\0\0\0", 4)) &&
-           has(firstStream, "strh") && has(firstStream + 8, "iavsdvsd");
+    constexpr std::size_t StreamCount = 56, FirstStream = 100;
+    return has(0, "RIFF") && has(8, "AVI ") && has(24, "avih") && has(StreamCount, std::string_view("\1\0\0\0", 4)) &&
+           has(FirstStream, "strh") && has(FirstStream + 8, "iavsdvsd");
 }
 
 } // namespace OrvanAV

@@ -10,13 +10,13 @@
 namespace OrvanAV {
 namespace {
 
-constexpr std::size_t ownPages = 1 << 20; // from this size on; they go back to the system, whatever the heap keeps
+constexpr std::size_t OwnPages = 1 << 20; // from this size on; they go back to the system, whatever the heap keeps
 
 // Large pictures come in pages of two megabytes, where the system has such: each small one costs a visit to the system
 // when it is first written to.
 void* TakePages(std::size_t size) {
-    constexpr std::size_t largePage = 2 << 20;
-    const std::size_t spare = size >= 2 * largePage ? largePage : 0; // to begin at a multiple of them
+    constexpr std::size_t LargePage = 2 << 20;
+    const std::size_t spare = size >= 2 * LargePage ? LargePage : 0; // to begin at a multiple of them
     void* const pages = size + spare > size || spare == 0
                             ? mmap(nullptr, size + spare, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0)
                             : MAP_FAILED;
@@ -27,7 +27,7 @@ void* TakePages(std::size_t size) {
     if (spare == 0) {
         return start;
     }
-    const std::size_t before = -reinterpret_cast<std::uintptr_t>(start) % largePage;
+    const std::size_t before = -reinterpret_cast<std::uintptr_t>(start) % LargePage;
     if (before > 0) {
         munmap(start, before);
     }
@@ -44,12 +44,16 @@ std::size_t ToPages(std::size_t size) {
 }
 
 void* TakeFromSystem(std::size_t size) {
-    return size < ownPages ? std::aligned_alloc(alignof(CMemBlock), RoundUp(size, alignof(CMemBlock)))
+    return size < OwnPages ? std::aligned_alloc(alignof(CMemBlock), RoundUp(size, alignof(CMemBlock)))
                            : TakePages(ToPages(size));
 }
 
 void ReturnToSystem(void* memory, std::size_t size) {
-    size < ownPages ? std::free(memory) : static_cast<void>(munmap(memory, ToPages(size)));
+    if (size < OwnPages) {
+        std::free(memory);
+    } else {
+        munmap(memory, ToPages(size));
+    }
 }
 
 } // namespace

@@ -59,10 +59,10 @@ double GetStandardPixelAspectRatio(const CSize& frame) {
     constexpr struct {
         CSize size;
         double aspect;
-    } rows[] = {{{720, 576}, PixelAspect::Pal}, {{720, 480}, PixelAspect::Ntsc}, {{1440, 1080}, 4.0 / 3},
+    } Rows[] = {{{720, 576}, PixelAspect::Pal}, {{720, 480}, PixelAspect::Ntsc}, {{1440, 1080}, 4.0 / 3},
                 {{352, 288}, PixelAspect::Pal}, {{352, 240}, PixelAspect::Ntsc}, {{480, 576}, 59.0 / 36},
                 {{480, 480}, 15.0 / 11},        {{704, 576}, PixelAspect::Pal},  {{704, 480}, PixelAspect::Ntsc}};
-    for (const auto& row : rows) {
+    for (const auto& row : Rows) {
         if (row.size == frame) {
             return row.aspect;
         }

@@ -7,12 +7,12 @@
 namespace OrvanAV {
 namespace {
 
-constexpr tagVideoRender pal[] = {
+constexpr tagVideoRender Pal[] = {
     {352, 288, 25, PixelAspect::Pal}, {352, 288, 25, PixelAspect::PalWide}, {480, 576, 25, 59.0 / 36},
     {480, 576, 25, 59.0 / 27},        {720, 576, 25, PixelAspect::Pal},     {720, 576, 25, PixelAspect::PalWide},
     {720, 576, 25, PixelAspect::Pal}, {720, 576, 25, PixelAspect::PalWide}, {1280, 720, 25, 1},
     {1440, 1080, 25, 4.0 / 3}};
-constexpr tagVideoRender ntsc[] = {{352, 240, 29.97, PixelAspect::Ntsc},
+constexpr tagVideoRender Ntsc[] = {{352, 240, 29.97, PixelAspect::Ntsc},
                                    {352, 240, 29.97, PixelAspect::NtscWide},
                                    {480, 480, 29.97, 15.0 / 11},
                                    {480, 480, 29.97, 20.0 / 11},
@@ -26,10 +26,10 @@ constexpr tagVideoRender ntsc[] = {{352, 240, 29.97, PixelAspect::Ntsc},
 } // namespace
 
 const tagVideoRender* GetStandardVideoRender(OrvanAnalogVideoStandardOutput standard, OrvanOutputMediaId medium) {
-    if (standard < VideoStandard_PAL || standard > VideoStandard_NTSC || medium < 0 || medium >= std::ssize(pal)) {
+    if (standard < VideoStandard_PAL || standard > VideoStandard_NTSC || medium < 0 || medium >= std::ssize(Pal)) {
         return nullptr;
     }
-    return standard == VideoStandard_NTSC ? &ntsc[medium] : &pal[medium];
+    return standard == VideoStandard_NTSC ? &Ntsc[medium] : &Pal[medium];
 }
 
 double GetPixelAspectRatio(int x, int y, int width, int height) {
@@ -37,12 +37,12 @@ double GetPixelAspectRatio(int x, int y, int width, int height) {
         return 1;
     }
     const double exact = static_cast<double>(x) * height / (static_cast<double>(y) * width);
-    for (const auto& standard : {pal, ntsc}) {
+    for (const auto& standard : {Pal, Ntsc}) {
         for (int medium = OutputMedia_VCD; medium <= OutputMedia_HD1080; ++medium) {
             const tagVideoRender& render = standard[medium];
-            constexpr double margin = 0.04; // less than between 4:3 and 16:9
+            constexpr double Margin = 0.04; // less than between 4:3 and 16:9
             if (render.width == width && render.height == height &&
-                std::fabs(exact / render.pixelAspect - 1) < margin) {
+                std::fabs(exact / render.pixelAspect - 1) < Margin) {
                 return render.pixelAspect;
             }
         }

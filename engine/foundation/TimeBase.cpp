@@ -20,7 +20,7 @@ struct StandardRate {
     Ratio ratio;
 };
 
-constexpr StandardRate standardRates[] = {
+constexpr StandardRate StandardRates[] = {
     {23.976, {24'000, 1001 * TicksPerSecond}}, {25, {1, TicksPerSecond / 25}},
     {29.97, {30'000, 1001 * TicksPerSecond}},  {59.94, {60'000, 1001 * TicksPerSecond}},
     {1'000, {1, TicksPerSecond / 1'000}},      {8'000, {1, TicksPerSecond / 8'000}},
@@ -30,7 +30,7 @@ constexpr StandardRate standardRates[] = {
 };
 
 const StandardRate* FindStandardRate(double rate) {
-    for (const StandardRate& row : standardRates) {
+    for (const StandardRate& row : StandardRates) {
         if (std::fabs(row.rate - rate) <= 0.001) {
             return &row;
         }

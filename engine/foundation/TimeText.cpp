@@ -39,7 +39,7 @@ constexpr bool IsDigit(char16_t character) {
 
 // Hours and minutes may be missing.
 TimeFields ReadFields(CString text) {
-    constexpr std::int64_t most = 500'000'000; // seconds; their ticks still have room in 64 bits
+    constexpr std::int64_t Most = 500'000'000; // seconds; their ticks still have room in 64 bits
     TimeFields fields;
     text.Trim();
     fields.negative = !text.IsEmpty() && text[0] == u'-';
@@ -47,10 +47,10 @@ TimeFields ReadFields(CString text) {
     int colons = 0;
     for (int i = fields.negative; i < text.GetLength(); ++i) {
         if (IsDigit(text[i])) {
-            number = std::min(number * 10 + (text[i] - u'0'), most);
+            number = std::min(number * 10 + (text[i] - u'0'), Most);
             fields.understood = true;
         } else if (text[i] == u':' && colons < 2) {
-            fields.seconds = std::min((fields.seconds + number) * 60, most);
+            fields.seconds = std::min((fields.seconds + number) * 60, Most);
             number = 0;
             ++colons;
         } else {
@@ -60,7 +60,7 @@ TimeFields ReadFields(CString text) {
             break;
         }
     }
-    fields.seconds = std::min(fields.seconds + number, most);
+    fields.seconds = std::min(fields.seconds + number, Most);
     return fields;
 }
 

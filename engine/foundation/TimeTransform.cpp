@@ -7,7 +7,7 @@ namespace {
 
 const Persist::Class<CTimeXForm> enteredTimeXForm("class OrvanAV::CTimeXForm", "CTimeXForm");
 
-constexpr double tolerance = 0.000001;
+constexpr double Tolerance = 0.000001;
 
 std::int64_t Round(double value, Round_Mode mode) {
     switch (mode) {
@@ -28,15 +28,15 @@ std::int64_t Round(double value, Round_Mode mode) {
 } // namespace
 
 bool CTimeXForm::HasScale() const {
-    return std::fabs(m_scale - 1) > tolerance;
+    return std::fabs(m_scale - 1) > Tolerance;
 }
 bool CTimeXForm::HasTranslate() const {
-    return std::fabs(double(m_translate)) > tolerance;
+    return std::fabs(double(m_translate)) > Tolerance;
 }
 
 bool operator==(const CTimeXForm& a, const CTimeXForm& b) {
-    return std::fabs(double(a.m_translate) - double(b.m_translate)) <= tolerance &&
-           std::fabs(a.m_scale - b.m_scale) <= tolerance;
+    return std::fabs(double(a.m_translate) - double(b.m_translate)) <= Tolerance &&
+           std::fabs(a.m_scale - b.m_scale) <= Tolerance;
 }
 
 CTimeXForm& CTimeXForm::operator+=(const CTimeXForm& next) {

@@ -9,8 +9,8 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr const char16_t *mapKey = u"FilterMap\\", *blacklistKey = u"FilterMap\\Blacklist",
-                         *triedKey = u"FilterMap\\CurrentSpy";
+constexpr const char16_t *MapKey = u"FilterMap\\", *BlacklistKey = u"FilterMap\\Blacklist",
+                         *TriedKey = u"FilterMap\\CurrentSpy";
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
@@ -24,10 +24,10 @@ CString GetCodecKey(const DecoderRequest& stream) {
 class TrialNote {
 public:
     explicit TrialNote(const CString& name) {
-        Settings().Set(triedKey, u"Name", name);
+        Settings().Set(TriedKey, u"Name", name);
         RegistryKey::WriteNow();
     }
-    ~TrialNote() { Settings().DeleteKey(triedKey); }
+    ~TrialNote() { Settings().DeleteKey(TriedKey); }
     TrialNote(const TrialNote&) = delete;
 };
 
@@ -43,9 +43,9 @@ void CDecoderManager::Load() {
     const std::lock_guard lock(m_lock);
     m_choices.clear();
     for (const CString kind : {u"video\\", u"audio\\"}) {
-        for (const CString& codec : Settings().LocalGetKeyList(mapKey + kind)) {
-            for (const CString& number : Settings().LocalGetKeyList(mapKey + kind + codec)) {
-                const CString place = mapKey + kind + codec + u"\\" + number;
+        for (const CString& codec : Settings().LocalGetKeyList(MapKey + kind)) {
+            for (const CString& number : Settings().LocalGetKeyList(MapKey + kind + codec)) {
+                const CString place = MapKey + kind + codec + u"\\" + number;
                 Choice choice;
                 Settings().Get(place, u"Name", choice.decoder.name);
                 Settings().Get(place, u"Title", choice.decoder.title);
@@ -54,21 +54,21 @@ void CDecoderManager::Load() {
             }
         }
     }
-    m_blacklist = Settings().GetValueList(blacklistKey);
-    if (Settings().Get(triedKey, u"Name", m_crashed)) {
+    m_blacklist = Settings().GetValueList(BlacklistKey);
+    if (Settings().Get(TriedKey, u"Name", m_crashed)) {
         m_blacklist.push_back(m_crashed);
-        Settings().Set(blacklistKey, m_crashed, CString());
-        Settings().DeleteKey(triedKey);
+        Settings().Set(BlacklistKey, m_crashed, CString());
+        Settings().DeleteKey(TriedKey);
     }
 }
 
 void CDecoderManager::Save() const {
-    Settings().DeleteKey(mapKey + CString(u"video"));
-    Settings().DeleteKey(mapKey + CString(u"audio"));
+    Settings().DeleteKey(MapKey + CString(u"video"));
+    Settings().DeleteKey(MapKey + CString(u"audio"));
     for (const auto& [codec, list] : m_choices) {
         for (std::size_t i = 0; i < list.size(); ++i) {
             CString place;
-            place.Format(u"%s%s\\%d", mapKey, codec, i + 1);
+            place.Format(u"%s%s\\%d", MapKey, codec, i + 1);
             Settings().Set(place, u"Name", list[i].decoder.name);
             Settings().Set(place, u"Title", list[i].decoder.title);
             Settings().Set(place, u"MediaFile", list[i].mediaFile);
@@ -100,9 +100,9 @@ std::vector<CString> CDecoderManager::GetBlacklist() const {
 void CDecoderManager::SetBlacklist(const std::vector<CString>& names) {
     const std::lock_guard lock(m_lock);
     m_blacklist = names;
-    Settings().DeleteKey(blacklistKey);
+    Settings().DeleteKey(BlacklistKey);
     for (const CString& name : names) {
-        Settings().Set(blacklistKey, name, CString());
+        Settings().Set(BlacklistKey, name, CString());
     }
 }
 

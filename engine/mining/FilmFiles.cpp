@@ -15,8 +15,8 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto toSee = 50ms; // whether a file that is known has changed; most answer in a thousandth of that
-constexpr auto staysKnown = 1s;
+constexpr auto ToSee = 50ms; // whether a file that is known has changed; most answer in a thousandth of that
+constexpr auto StaysKnown = 1s;
 
 } // namespace
 
@@ -28,7 +28,7 @@ public:
     // How long it is since the file was asked.
     Clock::duration AskAgain(const CString& path) {
         const std::lock_guard lock(m_lock);
-        if (!m_isAsked && (!m_streams || Clock::now() - m_since > staysKnown)) {
+        if (!m_isAsked && (!m_streams || Clock::now() - m_since > StaysKnown)) {
             m_isAsked = true;
             m_since = Clock::now();
             ResetEvent();
@@ -106,7 +106,7 @@ bool FilmFiles::Get(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString&
         file = new File(m_engine.GetMine(), m_onLateAnswer);
     }
     const Clock::duration asked = file->AskAgain(path);
-    const Clock::duration patience = file->IsKnown() ? toSee : std::chrono::milliseconds(m_patience);
+    const Clock::duration patience = file->IsKnown() ? ToSee : std::chrono::milliseconds(m_patience);
     const HANDLE events[] = {m_exit, m_obsolete, *file};
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(std::max(patience - asked, Clock::duration()));
     const bool isSilent = WaitForMultipleObjects(3, events, static_cast<DWORD>(left.count())) == WAIT_TIMEOUT;

@@ -19,11 +19,11 @@ bool FormatCache::Find(const CMineRequestTarget& target, HRESULT& result, MineDa
     return true;
 }
 void FormatCache::Insert(const CMineRequestTarget& target, HRESULT result, const MineData& data, bool hasReadErrors) {
-    constexpr std::chrono::seconds untilNextTry(10);
+    constexpr std::chrono::seconds UntilNextTry(10);
     const std::lock_guard lock(m_lock);
     Entry& entry = m_entries[target.GetFileName()] = {target.GetFileTime(), result, data, {}};
     if (hasReadErrors) {
-        entry.end = std::chrono::steady_clock::now() + untilNextTry;
+        entry.end = std::chrono::steady_clock::now() + UntilNextTry;
     }
 }
 void FormatCache::Forget(const CString& fileName) {

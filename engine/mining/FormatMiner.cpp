@@ -14,7 +14,7 @@
 namespace OrvanAV {
 namespace {
 
-constexpr unsigned int minersForAll = 4;
+constexpr unsigned int MinersForAll = 4;
 
 bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
     return std::ranges::find(names, name) != names.end();
@@ -119,7 +119,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
 bool FormatMiner::CanMine(const CBaseRequest& request) const {
     const CMineRequestTarget& target = request.GetTarget();
     return target.GetType() == CMineRequestTarget::Formats &&
-           target.GetHash() % minersForAll == GetBaseTarget().GetHash() % minersForAll && !IsHeldUp();
+           target.GetHash() % MinersForAll == GetBaseTarget().GetHash() % MinersForAll && !IsHeldUp();
 }
 
 std::vector<MineRequestPtr> FormatMiner::HandOver() {

@@ -57,10 +57,10 @@ void AddLate(const CString& path, const Question& question) {
 
 // Only as long as the drive answers: it may fall silent in between.
 bool WaitFor(const Question& question, const CString& path, Clock::time_point end) {
-    constexpr DWORD betweenLooks = 200; // milliseconds
+    constexpr DWORD BetweenLooks = 200; // milliseconds
     bool isAnswered = question.IsAnswered();
     while (!isAnswered && Clock::now() < end && !KnownFiles::IsSilent(path)) {
-        isAnswered = question.IsAnswered(betweenLooks);
+        isAnswered = question.IsAnswered(BetweenLooks);
     }
     return isAnswered;
 }

@@ -16,6 +16,7 @@ void MineCache::Insert(const CMineRequestTarget& target, const MineData& data, s
     m_entries.push_front({target.BaseClone(), data, bytes});
     m_byTarget[m_entries.front().target.get()] = m_entries.begin();
     m_bytes += bytes;
+    DropOldPixels();
     Trim();
 }
 
@@ -38,9 +39,9 @@ void MineCache::Forget(const CString& fileName) {
 }
 
 void MineCache::DropOldPixels() {
-    constexpr std::size_t newest = 3;
-    if (m_entries.size() > newest) {
-        MineData& data = std::next(m_entries.begin(), newest)->data;
+    constexpr std::size_t Newest = 3;
+    if (m_entries.size() > Newest) {
+        MineData& data = std::next(m_entries.begin(), Newest)->data;
         const auto* const frame = dynamic_cast<const CVideoFrame*>(data.Get());
         if (frame && frame->GetBitmap()->GetPicture()) {
             data = frame->Clone(); // others may still need the pixels

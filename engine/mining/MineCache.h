@@ -19,9 +19,6 @@ public:
     void Insert(const CMineRequestTarget& target, const MineData& data, std::size_t bytes);
     MineData Find(const CMineRequestTarget& target); // null when it is not there
     void Forget(const CString& fileName);
-    // Pixels that were made from a decoded picture take several times its memory, and are quickly made again. Only the
-    // newest keep theirs. Call it after each Insert.
-    void DropOldPixels();
 
 private:
     struct Entry {
@@ -30,6 +27,9 @@ private:
         std::size_t bytes;
     };
     using Entries = std::list<Entry>;
+    // Pixels that were made from a decoded picture take several times its memory, and are quickly made again. Only the
+    // newest keep theirs.
+    void DropOldPixels();
     void Remove(Entries::iterator entry);
     void Trim();
 

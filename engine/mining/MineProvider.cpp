@@ -85,7 +85,6 @@ void MineProvider::Deliver(const MineRequestPtr& request, HRESULT result, const 
         const std::lock_guard lock(m_lock);
         if (bytes > 0 && !m_closed) {
             CacheOf(request->GetTarget()).Insert(request->GetTarget(), data, bytes);
-            m_video.DropOldPixels();
         }
         clients = TakeClients(request);
     }

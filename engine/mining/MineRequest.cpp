@@ -34,7 +34,7 @@ int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
     return byTime != 0 ? byTime : m_fileName.Compare(other.m_fileName);
 }
 
-CFormatRequestTarget::CFormatRequestTarget(const CString& fileName) : CFormatRequestTarget(fileName, unknown) {
+CFormatRequestTarget::CFormatRequestTarget(const CString& fileName) : CFormatRequestTarget(fileName, Unknown) {
     if (const std::optional<KnownFiles::Answer> answer = KnownFiles::Glance(fileName)) {
         *this = {fileName, answer->status.m_mtime};
     }

@@ -65,7 +65,7 @@ public:
     explicit CFormatRequestTarget(const CString& fileName); // does not wait for its drive to know the time
     CFormatRequestTarget(const CString& fileName, const FILETIME& fileTime)
         : CMineRequestTarget(fileName, -1, fileTime) {}
-    bool IsTimeKnown() const { return GetFileTime() != FILETIME() && GetFileTime() != unknown; }
+    bool IsTimeKnown() const { return GetFileTime() != FILETIME() && GetFileTime() != Unknown; }
 
     Type GetType() const override { return Formats; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {
@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    static constexpr FILETIME unknown{1, 0}; // not that of a missing file
+    static constexpr FILETIME Unknown{1, 0}; // not that of a missing file
 };
 
 // A range of samples, counted from the start of the stream.

@@ -9,9 +9,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto unused = 30s;
-constexpr auto toEnd = 5s; // for miners that are told to
-constexpr std::size_t usualMiners = 32;
+constexpr auto Unused = 30s;
+constexpr auto ToEnd = 5s; // for miners that are told to
+constexpr std::size_t UsualMiners = 32;
 
 } // namespace
 
@@ -31,7 +31,7 @@ void CMineThread::DispatchRequest(const MineRequestPtr& request) {
             return;
         }
     }
-    if (m_miners.size() >= usualMiners) {
+    if (m_miners.size() >= UsualMiners) {
         const auto idle = std::find_if(m_miners.rbegin(), m_miners.rend(),
                                        [](const auto& miner) { return miner->GetIdleTime() > 0s; });
         if (idle != m_miners.rend()) {
@@ -94,7 +94,7 @@ void CMineThread::StopFile(const CString& fileName) {
             }
         }
     }
-    EndMiners(stopped, toEnd);
+    EndMiners(stopped, ToEnd);
     ReaderPool::Get().Close(fileName);
     StreamScan::Release(fileName);
 }
@@ -107,7 +107,7 @@ void CMineThread::End() {
         m_ended = true;
         miners.swap(m_miners);
     }
-    EndMiners(miners, toEnd);
+    EndMiners(miners, ToEnd);
     ReaderPool::Get().CloseUnused(0s);
     StreamScan::Release();
     Abort();
@@ -117,7 +117,7 @@ void CMineThread::End() {
 void CMineThread::Go() {
     while (WaitForSingleObject(GetExitEvent(), 1000) == WAIT_TIMEOUT) {
         LookAfterMiners();
-        ReaderPool::Get().CloseUnused(unused);
+        ReaderPool::Get().CloseUnused(Unused);
     }
 }
 
@@ -129,7 +129,7 @@ void CMineThread::LookAfterMiners() {
         for (auto miner = m_miners.begin(); miner != m_miners.end();) {
             const auto current = miner++;
             std::ranges::copy((*current)->HandOver(), std::back_inserter(delayed));
-            if ((*current)->IsHanging() || (*current)->GetIdleTime() > unused) {
+            if ((*current)->IsHanging() || (*current)->GetIdleTime() > Unused) {
                 ended.splice(ended.end(), m_miners, current);
             }
         }

@@ -11,16 +11,16 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr int switchStream = -1; // stands in the list for all streams of a source
-constexpr const char16_t* mark = u"_proxy";
-constexpr std::int32_t listVersion = 4;
-constexpr std::int32_t versionOfReading = 3; // of the list, when films were last read in a new way: older proxies go
+constexpr int SwitchStream = -1; // stands in the list for all streams of a source
+constexpr const char16_t* Mark = u"_proxy";
+constexpr std::int32_t ListVersion = 4;
+constexpr std::int32_t VersionOfReading = 3; // of the list, when films were last read in a new way: older proxies go
 
 // Some disks keep times only to two seconds.
 bool IsSameTime(const FILETIME& a, const FILETIME& b) {
-    constexpr std::int64_t twoSeconds = 20'000'000;
+    constexpr std::int64_t TwoSeconds = 20'000'000;
     const auto difference = static_cast<std::int64_t>(a.Value() - b.Value());
-    return difference <= twoSeconds && difference >= -twoSeconds;
+    return difference <= TwoSeconds && difference >= -TwoSeconds;
 }
 
 } // namespace
@@ -50,7 +50,7 @@ void CProxyManager::Load(const CString& listPath) {
 }
 
 void CProxyManager::Read(CArchive& archive) {
-    std::int32_t version = listVersion, count = 0;
+    std::int32_t version = ListVersion, count = 0;
     OCFF::SerializeSchema(archive, version);
     archive >> count;
     for (; version >= 2 && count > 0; --count) {
@@ -62,11 +62,11 @@ void CProxyManager::Read(CArchive& archive) {
         if (version >= 4) {
             archive >> entry.sourceSize;
         }
-        if (source.number == switchStream) {
+        if (source.number == SwitchStream) {
             if (!isEnabled) {
                 m_disabled.insert(source.path);
             }
-        } else if (version < versionOfReading) {
+        } else if (version < VersionOfReading) {
             DeleteProxy(entry.proxy.path);
         } else if (const auto [state, file] = KnownFiles::Ask(entry.proxy.path); state != KnownFiles::Missing) {
             entry.time = file.m_mtime; // on a silent drive unknown: then it is made again
@@ -83,7 +83,7 @@ void CProxyManager::Save() const {
         CReplaceFile file;
         file.OpenOrThrow(m_listPath, CFile::modeCreate | CFile::modeWrite);
         CArchive archive(&file, CArchive::store);
-        std::int32_t version = listVersion;
+        std::int32_t version = ListVersion;
         OCFF::SerializeSchema(archive, version);
         archive << static_cast<std::int32_t>(m_proxies.size() + m_disabled.size());
         const auto write = [&](const Stream& source, const Entry& entry, bool isEnabled) {
@@ -91,7 +91,7 @@ void CProxyManager::Save() const {
                     << entry.proxy.number << entry.sourceSize;
         };
         for (const CString& source : m_disabled) {
-            write({source, switchStream}, {{{}, -1}, false, {}, 0}, false);
+            write({source, SwitchStream}, {{{}, -1}, false, {}, 0}, false);
         }
         for (const auto& [source, entry] : m_proxies) {
             write(source, entry, true);
@@ -159,7 +159,7 @@ bool CProxyManager::ProxyExists(const Stream& source) {
 
 // A damaged list may name any file.
 void CProxyManager::DeleteProxy(const CString& path) const {
-    if (OCFileName::GetTitle(path).Find(mark) >= 0 && OCFileName::IsSameFileAs(OCFileName::GetPath(path), m_folder)) {
+    if (OCFileName::GetTitle(path).Find(Mark) >= 0 && OCFileName::IsSameFileAs(OCFileName::GetPath(path), m_folder)) {
         DeleteFileW(path);
     }
 }
@@ -204,7 +204,7 @@ bool CProxyManager::CanWrite() const {
 CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {
     const std::lock_guard lock(m_lock);
     OCFileName::CreateFolder(m_folder);
-    OCFileName name(OCFileName::Join(m_folder, OCFileName::GetTitle(source) + mark + extension));
+    OCFileName name(OCFileName::Join(m_folder, OCFileName::GetTitle(source) + Mark + extension));
     name.MakeUnique();
     return name;
 }

@@ -12,10 +12,10 @@
 namespace OrvanAV {
 namespace {
 
-constexpr std::chrono::milliseconds betweenFrames(500); // whoever has not read for longer does not play
-constexpr std::chrono::seconds allInUse(3);
-constexpr std::chrono::seconds besides(2);  // those for small pictures stay open
-constexpr std::size_t soundBytes = 1 << 20; // what a reader of sound holds, roughly
+constexpr std::chrono::milliseconds BetweenFrames(500); // whoever has not read for longer does not play
+constexpr std::chrono::seconds AllInUse(3);
+constexpr std::chrono::seconds Besides(2);  // those for small pictures stay open
+constexpr std::size_t SoundBytes = 1 << 20; // what a reader of sound holds, roughly
 
 std::size_t GetLimit() {
     static const std::size_t memory =
@@ -38,7 +38,7 @@ ReaderPool& ReaderPool::Get() {
     return pool;
 }
 
-ReaderPool::Turn::Turn() : m_isCounted(turns.try_acquire_for(betweenFrames)) {}
+ReaderPool::Turn::Turn() : m_isCounted(turns.try_acquire_for(BetweenFrames)) {}
 ReaderPool::Turn::~Turn() {
     if (m_isCounted) {
         turns.release();
@@ -51,14 +51,14 @@ bool ReaderPool::IsMemoryShort() const {
 }
 
 int ReaderPool::CountThreads(int priority, int lines) const {
-    constexpr int usual = 5, forAllBesides = 16;
-    constexpr int large = 1000; // smaller ones are decoded sooner than more threads have started
+    constexpr int Usual = 5, ForAllBesides = 16;
+    constexpr int Large = 1000; // smaller ones are decoded sooner than more threads have started
     if (IsMemoryShort()) {
         return 1;
     }
-    return priority == 0 ? std::clamp(forAllBesides / std::max<int>(OpenStream::besides, 1), 2, usual)
-           : priority == 2 && lines >= large ? 8
-                                             : usual;
+    return priority == 0 ? std::clamp(ForAllBesides / std::max<int>(OpenStream::besides, 1), 2, Usual)
+           : priority == 2 && lines >= Large ? 8
+                                             : Usual;
 }
 
 std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, const void* user, int priority) {
@@ -74,7 +74,7 @@ std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, c
             best = entry;
             break;
         }
-        if (now - entry->lastUse > betweenFrames) {
+        if (now - entry->lastUse > BetweenFrames) {
             best = entry;
         }
     }
@@ -90,7 +90,7 @@ std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, c
 void ReaderPool::Count(OpenStream& stream) {
     const std::size_t bytes = stream.stop || stream.IsOutdated() ? 0
                               : stream.video                     ? stream.video->GetMemory()
-                                                                 : soundBytes;
+                                                                 : SoundBytes;
     m_bytes += bytes - std::exchange(stream.bytes, bytes);
 }
 void ReaderPool::Add(OpenStream& stream) {
@@ -107,7 +107,7 @@ void ReaderPool::GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequest
     }
     while (m_bytes > GetLimit() && !m_entries.empty()) {
         // When all are needed again and again, closing the oldest would close each just before its turn.
-        const bool areAllInUse = Clock::now() - m_entries.back().lastUse < allInUse;
+        const bool areAllInUse = Clock::now() - m_entries.back().lastUse < AllInUse;
         const auto victim = areAllInUse ? m_entries.begin() : std::prev(m_entries.end());
         m_bytes -= victim->stream->bytes;
         closed.splice(closed.end(), m_entries, victim);
@@ -137,7 +137,7 @@ void ReaderPool::CloseOf(const void* user) {
 void ReaderPool::CloseUnused(Clock::duration age) {
     const Clock::time_point now = Clock::now();
     Entries closed = TakeIf([=](const Entry& entry) {
-        return now - entry.lastUse >= (entry.stream->isBesides ? std::min<Clock::duration>(age, besides) : age);
+        return now - entry.lastUse >= (entry.stream->isBesides ? std::min<Clock::duration>(age, Besides) : age);
     });
     if (closed.empty()) {
         return;
@@ -148,7 +148,11 @@ void ReaderPool::CloseUnused(Clock::duration age) {
         GetMemAllocator()->Trim();
     });
     // Whoever looks after all miners must not wait for the drive of one.
-    KnownFiles::IsAnySilent() ? closing.detach() : closing.join();
+    if (KnownFiles::IsAnySilent()) {
+        closing.detach();
+    } else {
+        closing.join();
+    }
 }
 
 } // namespace OrvanAV

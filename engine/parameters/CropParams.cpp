@@ -51,7 +51,11 @@ O2DDblRect CCropParams::GetDstRect(double source, double frame) const {
     O2DDblRect rect(0, 0, 1, 1);
     if (ResolveMode(source, frame) == CropLetterbox) {
         const double shape = AspectFor(source) / frame;
-        shape < 1 ? rect.Inflate((shape - 1) / 2, 0) : rect.Inflate(0, (1 / shape - 1) / 2);
+        if (shape < 1) {
+            rect.Inflate((shape - 1) / 2, 0);
+        } else {
+            rect.Inflate(0, (1 / shape - 1) / 2);
+        }
     }
     return rect;
 }

@@ -57,7 +57,11 @@ void KeyPlace::SerializeRest(CArchive& archive, std::int32_t schema) {
     OCFF::SerializeAsDWord(archive, interpolation);
     if (schema >= 2) {
         OCFF::Serialize(archive, offset);
-        schema >= 4 ? OCFF::SerializeAsDWord(archive, mode) : OCFF::SerializeAsBool(archive, mode);
+        if (schema >= 4) {
+            OCFF::SerializeAsDWord(archive, mode);
+        } else {
+            OCFF::SerializeAsBool(archive, mode);
+        }
     }
     isOffsetValid = isOffsetValid || schema < 3;
     if (schema >= 3) {

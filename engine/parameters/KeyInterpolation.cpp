@@ -6,11 +6,11 @@
 namespace OrvanAV {
 namespace {
 
-constexpr double curves[][4] = {{0, 0, 0, 1},  {0, 0, 0, 0},  {0, 0, 1, 0}, {0, 1, 0, 0},
+constexpr double Curves[][4] = {{0, 0, 0, 1},  {0, 0, 0, 0},  {0, 0, 1, 0}, {0, 1, 0, 0},
                                 {0, -1, 2, 0}, {-2, 3, 0, 0}, {4, -6, 3, 0}};
 
 const double* FindCurve(KeyInterpolation kind) {
-    return kind >= 0 && kind < std::ssize(curves) ? curves[kind] : nullptr;
+    return kind >= 0 && kind < std::ssize(Curves) ? Curves[kind] : nullptr;
 }
 
 } // namespace
@@ -21,9 +21,9 @@ double EvaluateFunction(KeyInterpolation kind, double x) {
 }
 
 void GetCubicCoeffs(KeyInterpolation kind, double (&coefficients)[4]) {
-    constexpr double nothing[4] = {};
+    constexpr double Nothing[4] = {};
     const double* const c = FindCurve(kind);
-    std::copy_n(c ? c : nothing, 4, coefficients);
+    std::copy_n(c ? c : Nothing, 4, coefficients);
 }
 
 } // namespace OrvanAV

@@ -62,8 +62,8 @@ void CMotionParams::SetComposed(const O2DLtPlanar& composed, const O2DDblPoint& 
     (toCentre + flat).PolarDecompose(position, scale, m_rotation, rest, hasPrevious ? previousRotation : 0);
     m_scale = rest + scale;
     if (hasPrevious) {
-        constexpr double turn = 2 * std::numbers::pi;
-        SetRotation(GetRotation() + turn * std::floor((previousRotation - GetRotation()) / turn + 0.5));
+        constexpr double Turn = 2 * std::numbers::pi;
+        SetRotation(GetRotation() + Turn * std::floor((previousRotation - GetRotation()) / Turn + 0.5));
     }
     m_centre = {centre.x / width, centre.y / height};
     m_position = {position.GetX() / width, position.GetY() / height};

@@ -7,9 +7,9 @@
 namespace OrvanAV {
 
 double TweenNumber(double a, double b, double progress) {
-    constexpr double limit = 1e100;
+    constexpr double Limit = 1e100;
     const double value = a + (b - a) * progress;
-    return value < -limit ? -limit : value < limit ? value : limit; // what is no number becomes the limit too
+    return value < -Limit ? -Limit : value < Limit ? value : Limit; // what is no number becomes the limit too
 }
 
 // --- CParams -------------------------------------------------------------------------------------------------------

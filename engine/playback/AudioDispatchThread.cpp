@@ -79,10 +79,10 @@ void CAudioDispatchThread::DispatchNext() {
 
 // Nothing follows: cut off at its full level, it would end in a click.
 static Kernel::CPtr<CAudioFrame> FadeOut(const CAudioFrame& frame) {
-    constexpr int longest = 1024; // samples
+    constexpr int Longest = 1024; // samples
     const Kernel::CPtr<CAudioFrame> piece(frame.Clone());
     CAudioBuffer& buffer = *piece->GetBuffer();
-    const int stride = buffer.GetSampleStride(), length = std::min(static_cast<int>(buffer.GetSampleCount()), longest);
+    const int stride = buffer.GetSampleStride(), length = std::min(static_cast<int>(buffer.GetSampleCount()), Longest);
     for (int channel = 0; channel < buffer.GetChannelCount(); ++channel) {
         SHORT* sample = buffer.GetData16i(channel, buffer.GetSampleCount() - static_cast<std::uint32_t>(length));
         for (int left = length; sample && left-- > 0; sample += stride) {

@@ -75,8 +75,8 @@ bool CAudioManufactureThread::DoSample(Sample& sample) {
 // An effect that is put on or taken off while the film plays makes other sound from one sample to the next, which is
 // heard as a click. So the sound goes on from the last sample, and soon is what it shall be.
 void CAudioManufactureThread::LeadOver(CAudioBuffer& sound, bool hasFilmChanged) {
-    constexpr double duration = 0.01; // seconds
-    const int count = std::min(static_cast<int>(GetRate() * duration), static_cast<int>(sound.GetSampleCount()));
+    constexpr double Duration = 0.01; // seconds
+    const int count = std::min(static_cast<int>(GetRate() * Duration), static_cast<int>(sound.GetSampleCount()));
     if (sound.GetSampleType() != AudioSample_16i || count == 0) {
         return;
     }
@@ -95,12 +95,12 @@ void CAudioManufactureThread::LeadOver(CAudioBuffer& sound, bool hasFilmChanged)
 // Null where nothing is to be heard, and where something went wrong.
 Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& samples,
                                                                CAudioPipeline::Settings settings) {
-    constexpr double fastest = 5; // times the normal speed: beyond, nothing can be made out
+    constexpr double Fastest = 5; // times the normal speed: beyond, nothing can be made out
     const DWORD patience = m_engine.IsExportMode() ? 40'000 : 10'000; // a slow drive must not leave a gap in a file
     settings.files = &GetFiles();
     settings.levelsBefore = &m_levels;
     if (m_isMute ||
-        std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(settings.format.GetSampleRate())) > fastest) {
+        std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(settings.format.GetSampleRate())) > Fastest) {
         return nullptr;
     }
     const Kernel::CPtr<CAudioPipeline> pipeline(new CAudioPipeline(m_engine));

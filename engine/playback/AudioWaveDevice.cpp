@@ -40,7 +40,11 @@ void CAudioWaveDevice::Close() {
 }
 
 void CAudioWaveDevice::SetPaused(bool paused) {
-    paused ? waveOutPause(m_device) : waveOutRestart(m_device);
+    if (paused) {
+        waveOutPause(m_device);
+    } else {
+        waveOutRestart(m_device);
+    }
 }
 
 bool CAudioWaveDevice::Render(CAudioFrame* frame) {

@@ -10,8 +10,8 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr int reach = 250; // frames; the fastest export needs longer for them than a file needs to be opened
-constexpr int stride = 10; // shorter clips may be overlooked
+constexpr int Reach = 250; // frames; the fastest export needs longer for them than a file needs to be opened
+constexpr int Stride = 10; // shorter clips may be overlooked
 
 // Of each clip of these that is not among the others, the first.
 std::vector<MediaSource> ClipsNotIn(const std::vector<MediaSource>& others, const std::vector<MediaSource>& these) {
@@ -57,18 +57,18 @@ void ClipScout::OnFrameDone(const CVideoPipeline& pipeline) {
 void ClipScout::Go() {
     std::int64_t frame = m_begun;
     Sources known = GetSources(frame);
-    while (WaitForExport(frame + stride - reach)) {
+    while (WaitForExport(frame + Stride - Reach)) {
         if (frame < m_begun) { // overtaken
             frame = m_begun;
             known = GetSources(frame);
         }
-        if (Sources ahead = GetSources(frame + stride); ClipsNotIn(known, ahead).empty()) {
-            frame += stride;
+        if (Sources ahead = GetSources(frame + Stride); ClipsNotIn(known, ahead).empty()) {
+            frame += Stride;
             known = std::move(ahead);
             continue;
         }
         Sources entering;
-        for (int i = 0; i < stride && entering.empty(); ++i) {
+        for (int i = 0; i < Stride && entering.empty(); ++i) {
             const Sources before = std::exchange(known, GetSources(++frame));
             entering = ClipsNotIn(before, known);
         }

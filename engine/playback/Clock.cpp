@@ -63,8 +63,8 @@ bool CClock::Unadvise(std::uint64_t cookie) {
 }
 
 void CClock::SetTimer(CTPos due, CTPos now) {
-    constexpr std::int64_t slack = 1000; // 0.1 ms: not before the time
-    SetWaitableTimer(m_timer, (due - now).Get100Nanoseconds() + slack);
+    constexpr std::int64_t Slack = 1000; // 0.1 ms: not before the time
+    SetWaitableTimer(m_timer, (due - now).Get100Nanoseconds() + Slack);
 }
 
 void CClock::SignalDue() {

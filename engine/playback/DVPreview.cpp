@@ -17,9 +17,9 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr int soundRate = 48'000;
-constexpr std::size_t framesAhead = 3;
-constexpr std::int64_t soundAhead = soundRate / 6; // samples that still wait when the next buffer is asked for
+constexpr int SoundRate = 48'000;
+constexpr std::size_t FramesAhead = 3;
+constexpr std::int64_t SoundAhead = SoundRate / 6; // samples that still wait when the next buffer is asked for
 
 double GetFrameRate(bool isPal) {
     return isPal ? 25 : 30'000 / 1'001.0;
@@ -27,8 +27,8 @@ double GetFrameRate(bool isPal) {
 
 // Where a film of another shape than the screen lies, black around it.
 CRect Fit(const CSize& screen, double screenShape, double shape) {
-    constexpr double unseen = 0.04; // the usual formats differ a little
-    if (std::abs(shape / screenShape - 1) < unseen) {
+    constexpr double Unseen = 0.04; // the usual formats differ a little
+    if (std::abs(shape / screenShape - 1) < Unseen) {
         return {{}, screen};
     }
     const CSize size(RoundToInt(screen.cx * std::min(shape / screenShape, 1.0)),
@@ -140,7 +140,7 @@ bool CDVPreview::MakeFrame() {
     CTPos time;
     {
         const std::lock_guard lock(m_lock);
-        if (m_ready.size() >= framesAhead) {
+        if (m_ready.size() >= FramesAhead) {
             return false;
         }
         drops = m_drops;
@@ -164,7 +164,7 @@ CTPos CDVPreview::GetNextTime() const {
         time = m_pictures.clock->GetPlaybackTime();
         ahead += m_delay / 1'000.0;
     } else {
-        time.SetSamplesAtRate(m_sent, soundRate);
+        time.SetSamplesAtRate(m_sent, SoundRate);
     }
     return time + CTDur(Seconds(ahead));
 }
@@ -215,7 +215,7 @@ std::vector<BYTE> CDVPreview::Encode(const CVideoFrame* frame) const {
 // --- Sound -----------------------------------------------------------------------------------------------------------
 bool CDVPreview::Open(const CPCMFormat& format) {
     SetFormat(format);
-    m_resampler = std::make_unique<Resampler>(format.GetSampleRate(), soundRate);
+    m_resampler = std::make_unique<Resampler>(format.GetSampleRate(), SoundRate);
     m_isOpen = true;
     ApplyPauses();
     return true;
@@ -256,7 +256,7 @@ void CDVPreview::ReleasePlayed() {
     std::vector<CContextPtr<CAudioFrame>> played;
     {
         const std::lock_guard lock(m_lock);
-        while (!m_buffers.empty() && m_buffers.front().end <= (m_buffers.size() > 1 ? m_sent + soundAhead : m_heard)) {
+        while (!m_buffers.empty() && m_buffers.front().end <= (m_buffers.size() > 1 ? m_sent + SoundAhead : m_heard)) {
             played.push_back(std::move(m_buffers.front().frame));
             m_buffers.pop_front();
         }
@@ -300,9 +300,9 @@ std::uint64_t CDVPreview::GetRenderedSamples() const {
     }
     const std::lock_guard lock(m_lock);
     const std::int64_t since =
-        (QueryPerformanceCounter() - m_heardTime) * soundRate / QueryPerformanceFrequency(); // so that it runs evenly
+        (QueryPerformanceCounter() - m_heardTime) * SoundRate / QueryPerformanceFrequency(); // so that it runs evenly
     const std::int64_t heard = m_heard + (m_underWay.empty() ? 0 : std::min<std::int64_t>(since, m_underWay.front()));
-    return static_cast<std::uint64_t>(heard * GetFormat().GetSampleRate() / soundRate);
+    return static_cast<std::uint64_t>(heard * GetFormat().GetSampleRate() / SoundRate);
 }
 
 } // namespace OrvanAV

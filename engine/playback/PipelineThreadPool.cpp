@@ -66,11 +66,11 @@ Kernel::CPtr<PipelineThreadPool::Task> PipelineThreadPool::TakeWaiting() {
 }
 
 void PipelineThreadPool::Run(Task& task, HANDLE exit) {
-    constexpr DWORD patience = 40'000;
+    constexpr DWORD Patience = 40'000;
     const HANDLE events[] = {exit, task.wake};
     CmdResult result = CmdNotReady;
     while (!task.isCancelled && (result = task.pipeline->Pull()) == CmdNotReady &&
-           WaitForMultipleObjects(2, events, patience) == WAIT_OBJECT_0 + 1) {
+           WaitForMultipleObjects(2, events, Patience) == WAIT_OBJECT_0 + 1) {
     }
     if (result == CmdDone) {
         task.frame = task.pipeline->GetOutputFrame();

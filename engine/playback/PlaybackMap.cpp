@@ -20,7 +20,7 @@ void PlaybackMap::Start() {
 }
 
 bool PlaybackMap::SetRate(double rate, CTPos from) {
-    constexpr std::size_t maximum = 16; // what came before has been played long ago
+    constexpr std::size_t Maximum = 16; // what came before has been played long ago
     const std::lock_guard lock(m_lock);
     if (std::abs(rate - m_rate) <= 1e-6) {
         return false;
@@ -28,7 +28,7 @@ bool PlaybackMap::SetRate(double rate, CTPos from) {
     m_rate = rate;
     const CTPos timeline = Find(from).ApplyTo(from, Round_Nearest);
     m_transforms[from].SetFromAB(rate, timeline, from);
-    if (m_transforms.size() > maximum) {
+    if (m_transforms.size() > Maximum) {
         m_transforms.erase(m_transforms.begin());
     }
     return true;

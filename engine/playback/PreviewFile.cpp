@@ -11,7 +11,7 @@ namespace {
 
 const Persist::Class<CPreviewFile> entered{"class OrvanAV::CPreviewFile", "CPreviewFile"};
 
-constexpr CTDur roundingError = 2; // of times at rates whose frames are no whole number of ticks
+constexpr CTDur RoundingError = 2; // of times at rates whose frames are no whole number of ticks
 
 // Where nothing shows in a part of it, a file may have something there.
 bool FillsFrame(const CTRange& frame, const std::vector<FilmStretch>& stretches) {
@@ -58,8 +58,8 @@ bool CPreviewFile::Segment::ShowsPart(const CTRange& frame, const FilmStretch& s
 }
 
 bool CPreviewFile::BeginsFrame(CTPos inFile) const {
-    const CTDur late = inFile - FrameStart(FrameAt(inFile + roundingError, m_frameRate), m_frameRate);
-    return late <= roundingError && late >= -roundingError;
+    const CTDur late = inFile - FrameStart(FrameAt(inFile + RoundingError, m_frameRate), m_frameRate);
+    return late <= RoundingError && late >= -RoundingError;
 }
 
 std::int64_t CPreviewFile::FindFrame(const CTRange& frame, const std::vector<FilmStretch>& stretches) const {
@@ -75,7 +75,7 @@ std::int64_t CPreviewFile::FindFrame(const CTRange& frame, const std::vector<Fil
         if (std::equal(stretches.begin(), stretches.end(), m_segments.begin() + static_cast<std::ptrdiff_t>(first),
                        [&](const FilmStretch& stretch, const Segment& segment) { return isShown(segment, stretch); }) &&
             BeginsFrame(inFile)) {
-            return FrameAt(inFile + roundingError, m_frameRate);
+            return FrameAt(inFile + RoundingError, m_frameRate);
         }
     }
     return -1;
@@ -104,8 +104,8 @@ void CPreviewFile::Serialize(CArchive& archive) {
     auto count = static_cast<std::int32_t>(m_segments.size());
     OCFF::Serialize(archive, count);
     if (!archive.IsStoring()) {
-        constexpr int bytesEach = 40;
-        archive.CheckCount(static_cast<std::uint32_t>(count), bytesEach);
+        constexpr int BytesEach = 40;
+        archive.CheckCount(static_cast<std::uint32_t>(count), BytesEach);
         m_segments.resize(static_cast<std::size_t>(count));
     }
     for (Segment& segment : m_segments) {
@@ -143,8 +143,8 @@ void PreviewFileRecord::Serialize(CArchive& archive) {
         }
         return;
     }
-    constexpr int bytesEach = 8;
-    archive.CheckCount(static_cast<std::uint32_t>(count), bytesEach);
+    constexpr int BytesEach = 8;
+    archive.CheckCount(static_cast<std::uint32_t>(count), BytesEach);
     files.clear();
     for (std::int32_t i = 0; i < count; ++i) {
         std::uint32_t hash = 0;

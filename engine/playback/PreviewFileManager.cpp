@@ -14,9 +14,9 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr const char16_t* extension = u"prv";
-constexpr char16_t keptFiles[] = u"Kept Preview Files"; // in the settings: see MarkKept
-constexpr int leastCost = 2; // of what takes long. One file, or one picture, can be played as it is
+constexpr const char16_t* Extension = u"prv";
+constexpr char16_t KeptFiles[] = u"Kept Preview Files"; // in the settings: see MarkKept
+constexpr int LeastCost = 2; // of what takes long. One file, or one picture, can be played as it is
 
 std::filesystem::path WithoutLinks(const CString& path) {
     std::error_code unknown;
@@ -28,13 +28,17 @@ std::filesystem::path WithoutLinks(const CString& path) {
 void MarkKept(const CString& path, bool isKept) {
     if (const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
         const CString name = OCFileName::GetFile(path);
-        isKept ? settings->Set(keptFiles, name, 1) : settings->DeleteValue(keptFiles, name);
+        if (isKept) {
+            settings->Set(KeptFiles, name, 1);
+        } else {
+            settings->DeleteValue(KeptFiles, name);
+        }
     }
 }
 bool IsKept(const CString& path) {
     const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     int isKept = 0;
-    return settings && settings->Get(keptFiles, OCFileName::GetFile(path), isKept);
+    return settings && settings->Get(KeptFiles, OCFileName::GetFile(path), isKept);
 }
 
 } // namespace
@@ -96,7 +100,7 @@ std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range)
     std::erase_if(stretches, [this](const FilmStretch& stretch) { return !HasMedia(stretch); });
     const auto isNeeded = [&](const FilmStretch& stretch) {
         const CTRange part = stretch.range & range;
-        return GetFilm().CountOperations(stretch) >= leastCost &&
+        return GetFilm().CountOperations(stretch) >= LeastCost &&
                std::ranges::none_of(GetCovered(stretch), [&](const CTRange& covered) {
                    return covered.GetLeft() <= part.GetLeft() && covered.GetRight() >= part.GetRight();
                });
@@ -108,7 +112,7 @@ std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range)
     Job job{new CPreviewFile(m_format.GetFrameRate(), range, stretches), range, m_description, m_format};
     const GUID id = CoCreateGuid(); // never that of a file which another film still remembers
     CString name;
-    name.Format(u"Preview %08x%04x%04x.%s", id.Data1, id.Data2, id.Data3, extension);
+    name.Format(u"Preview %08x%04x%04x.%s", id.Data1, id.Data2, id.Data3, Extension);
     job.file->SetPath(OCFileName::Join(GetRoot(), name));
     return job;
 }
@@ -199,7 +203,7 @@ bool CPreviewFileManager::IsInRoot(const CString& path) const {
 }
 
 bool CPreviewFileManager::IsOwn(const CString& path) const {
-    if (OCFileName::GetExt(path).CompareNoCase(extension) != 0 || KnownFiles::IsSilent(path)) {
+    if (OCFileName::GetExt(path).CompareNoCase(Extension) != 0 || KnownFiles::IsSilent(path)) {
         return false;
     }
     const std::filesystem::path file = WithoutLinks(path);
@@ -246,7 +250,7 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
     DeleteUnlessKept(std::exchange(m_unsaved, {}));
     m_subFolder = record.subFolder;
     m_filmPath = record.filmPath;
-    if (!IsOwn(OCFileName::Join(GetFilmFolder(), CString(u"any.") + extension))) { // a film may come from anybody
+    if (!IsOwn(OCFileName::Join(GetFilmFolder(), CString(u"any.") + Extension))) { // a film may come from anybody
         m_subFolder.Empty();
         m_filmPath.Empty();
     }

@@ -120,12 +120,12 @@ void CVideoManufactureThread::PlayToPause() {
 // While the film stands, the picture that was sought is made alone, with all processors. Who looks for a place seeks
 // again soon: then those after it would only be in the way. True while they are not to be begun.
 bool CVideoManufactureThread::RestAfterSeek() {
-    constexpr DWORD betweenSeeks = 300;
+    constexpr DWORD BetweenSeeks = 300;
     if (m_afterSeek != IsFirstMade || m_isExport || WaitForSingleObject(m_plays, 0) == WAIT_OBJECT_0) {
         return false;
     }
     if (m_pool->IsEmpty()) {
-        WaitForProgress(m_plays, betweenSeeks);
+        WaitForProgress(m_plays, BetweenSeeks);
         m_afterSeek = GoesOn;
     }
     return m_afterSeek == IsFirstMade;

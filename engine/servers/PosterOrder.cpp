@@ -14,7 +14,7 @@
 namespace OrvanAV {
 
 // Posters have readers of their own, so that they do not make the film that plays jump.
-constexpr std::uint32_t readerTag = 0x706F7374;
+constexpr std::uint32_t ReaderTag = 0x706F7374;
 
 static std::uint32_t HashFilm(const Rec::CRecList& film, const CVideoStreamInfo& stream, const PosterFormat& format) {
     CArchive* const archive = OCHashArchiveOpen();
@@ -79,8 +79,8 @@ void CPosterOrder::Notify(const std::vector<Waiter>& waiters, bool hasFrame) con
 }
 
 bool CPosterOrder::IsReady() const {
-    constexpr DWORD rest = 5'000; // milliseconds
-    return m_isResting ? GetTickCount() - m_lastActivity >= rest : !m_pipeline || m_pipeline->IsWoken();
+    constexpr DWORD Rest = 5'000; // milliseconds
+    return m_isResting ? GetTickCount() - m_lastActivity >= Rest : !m_pipeline || m_pipeline->IsWoken();
 }
 
 CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
@@ -144,7 +144,7 @@ void CPosterOrder::StartPipeline() {
     m_hasPipeline = true;
     m_pipeline->BuildNodeTree(m_format.time.GetSamples(), *m_film, settings);
     m_pipeline->Build(true, false);
-    m_pipeline->Start(*m_wakeEvent, false, 0, readerTag + m_format.reader);
+    m_pipeline->Start(*m_wakeEvent, false, 0, ReaderTag + m_format.reader);
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------

@@ -20,10 +20,10 @@ Kernel::CPtr<CVideoFrame> CPosterRequest::Order(const CSize& size, LPARAM parame
     const PosterFormat format{m_time,      toPixels.ApplyTo(CRect(CPoint(), size)).Size(), usesPixelAspect, true,
                               isExactSize, clip ? toPixels.ApplyTo(*clip) : CRect()};
     const ServerClient client{window ? window->GetSafeHwnd() : nullptr, parameter};
-    constexpr int mostOrders = 3; // each can have left the cache before it was painted; more never fit
+    constexpr int MostOrders = 3; // each can have left the cache before it was painted; more never fit
     Kernel::CPtr<CVideoFrame> frame;
     std::int32_t id = -1;
-    const bool orders = !IsWaiting() && m_doneOrders < mostOrders;
+    const bool orders = !IsWaiting() && m_doneOrders < MostOrders;
     CPosterServer::Result result = OrderFrame(frame, format, orders, client, id);
     if (result != CPosterServer::Result_Exact && IsWaiting() && m_answers > 0) {
         Revoke(); // it was made, and has left the cache since
@@ -38,7 +38,7 @@ Kernel::CPtr<CVideoFrame> CPosterRequest::Order(const CSize& size, LPARAM parame
         m_isBroken = !frame;
         m_doneOrders = 0;
     } else {
-        m_isBroken = !IsWaiting() && m_doneOrders >= mostOrders;
+        m_isBroken = !IsWaiting() && m_doneOrders >= MostOrders;
     }
     return result == CPosterServer::Result_Near && !m_wantsNearFrames ? nullptr : frame;
 }

@@ -8,8 +8,8 @@
 
 namespace OrvanAV {
 
-constexpr int mostPipelines = 10;  // each holds frames
-constexpr DWORD patience = 10'000; // ms for which the final pictures wait for a rough one
+constexpr int MostPipelines = 10;  // each holds frames
+constexpr DWORD Patience = 10'000; // ms for which the final pictures wait for a rough one
 
 CPosterServer::CPosterServer(RenderServices& engine, DWORD cacheBytes) : m_engine(engine), m_cache(cacheBytes) {
     SetThreadPriority(THREAD_PRIORITY_BELOW_NORMAL);
@@ -145,11 +145,11 @@ CPosterServer::OrderPtr CPosterServer::TakeNext() {
     for (const OrderPtr& order : m_orders) {
         const bool isReady = order->IsReady();
         hasRoughOne |=
-            order->GetPass() == 0 && !order->IsResting() && (isReady || now - order->GetLastActivity() <= patience);
+            order->GetPass() == 0 && !order->IsResting() && (isReady || now - order->GetLastActivity() <= Patience);
         if (isReady && (order->GetPass() == 0 || !hasRoughOne)) {
             return order;
         }
-        if (order->HasPipeline() && ++pipelines == mostPipelines) {
+        if (order->HasPipeline() && ++pipelines == MostPipelines) {
             break;
         }
     }
@@ -163,7 +163,7 @@ void CPosterServer::Minimize(const OrderPtr& chosen) {
         const CSingleLock lock(&m_lock, true);
         int pipelines = 1;
         std::ranges::copy_if(m_orders, std::back_inserter(surplus), [&](const OrderPtr& order) {
-            return order != chosen && order->HasPipeline() && ++pipelines > mostPipelines;
+            return order != chosen && order->HasPipeline() && ++pipelines > MostPipelines;
         });
     }
     for (const OrderPtr& order : surplus) {
@@ -176,7 +176,7 @@ void CPosterServer::Go() {
     const HANDLE events[] = {GetExitEvent(), *m_hasWork};
     for (;;) {
         // A file that nobody can read in time must not hold up the others.
-        const DWORD signalled = WaitForMultipleObjects(2, events, GetOrderCount() == 0 ? INFINITE : patience);
+        const DWORD signalled = WaitForMultipleObjects(2, events, GetOrderCount() == 0 ? INFINITE : Patience);
         if (signalled == WAIT_OBJECT_0) {
             return;
         }

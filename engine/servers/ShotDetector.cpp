@@ -12,7 +12,7 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr double rateOfUnsteadyFilms = 25;
+constexpr double RateOfUnsteadyFilms = 25;
 
 } // namespace
 
@@ -55,7 +55,7 @@ private:
     std::int64_t GetPicture(std::int64_t frame) const {
         PacketIndex& index = m_pictures->GetIndex();
         return m_rate > 0 ? index.PictureOfFrame(frame, m_stop)
-                          : index.PictureAt(static_cast<double>(frame) / rateOfUnsteadyFilms, m_stop);
+                          : index.PictureAt(static_cast<double>(frame) / RateOfUnsteadyFilms, m_stop);
     }
 
     CShotDetector& m_detector;
@@ -88,10 +88,10 @@ bool CShotDetector::Search::Find() {
     PacketIndex& index = m_pictures->GetIndex();
     m_rate = index.GetFrameRate(m_stop);
     const std::int64_t count = m_rate > 0 ? index.CountFrames(m_stop)
-                                          : static_cast<std::int64_t>(index.GetDuration(m_stop) * rateOfUnsteadyFilms);
+                                          : static_cast<std::int64_t>(index.GetDuration(m_stop) * RateOfUnsteadyFilms);
     int percent = -1;
     for (std::int64_t frame = 0; frame < count && !m_stop && !m_isUnreadable; ++frame) {
-        if (const std::optional<double> score = Score(frame); score && *score > leastShotScore) {
+        if (const std::optional<double> score = Score(frame); score && *score > LeastShotScore) {
             m_changes.push_back({frame, *score});
         }
         if (const int now = static_cast<int>(frame * 100 / count); std::exchange(percent, now) != now) {

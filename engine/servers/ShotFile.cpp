@@ -9,10 +9,10 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr std::uint32_t headerSize = 29, recordSize = 16;
-constexpr char magic[] = "Orvan Shot Index";
-constexpr std::size_t magicSize = sizeof magic - 1;
-constexpr BYTE version = 2;
+constexpr std::uint32_t HeaderSize = 29, RecordSize = 16;
+constexpr char Magic[] = "Orvan Shot Index";
+constexpr std::size_t MagicSize = sizeof Magic - 1;
+constexpr BYTE Version = 2;
 
 } // namespace
 
@@ -21,9 +21,9 @@ bool SaveShotFile(const CString& path, const std::vector<ShotChange>& changes) {
         CReplaceFile file;
         file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
         CArchive archive(&file, CArchive::store);
-        archive << headerSize;
-        archive.Write(magic, magicSize);
-        archive << version << static_cast<std::uint32_t>(changes.size()) << recordSize;
+        archive << HeaderSize;
+        archive.Write(Magic, MagicSize);
+        archive << Version << static_cast<std::uint32_t>(changes.size()) << RecordSize;
         for (const ShotChange& change : changes) {
             archive << change.frame << change.score;
         }
@@ -44,13 +44,13 @@ std::optional<std::vector<ShotChange>> LoadShotFile(const CString& path) {
         }
         CArchive archive(&file, CArchive::load);
         std::uint32_t header = 0, count = 0, record = 0;
-        char name[magicSize] = {};
+        char name[MagicSize] = {};
         BYTE written = 0;
         archive >> header;
-        archive.Read(name, magicSize);
+        archive.Read(name, MagicSize);
         archive >> written >> count >> record;
-        if (header != headerSize || std::memcmp(name, magic, magicSize) != 0 || written != version ||
-            record != recordSize || file.GetLength() != headerSize + std::uint64_t{count} * recordSize) {
+        if (header != HeaderSize || std::memcmp(name, Magic, MagicSize) != 0 || written != Version ||
+            record != RecordSize || file.GetLength() != HeaderSize + std::uint64_t{count} * RecordSize) {
             return std::nullopt;
         }
         std::vector<ShotChange> changes(count);

@@ -15,7 +15,7 @@ struct ShotChange {
     double score;       // how different it is from the one before, up to 1
 };
 
-inline constexpr double leastShotScore = 0.1; // lower ones are not kept
+inline constexpr double LeastShotScore = 0.1; // lower ones are not kept
 
 bool SaveShotFile(const CString& path, const std::vector<ShotChange>& changes);
 std::optional<std::vector<ShotChange>> LoadShotFile(const CString& path); // none: it is missing or damaged

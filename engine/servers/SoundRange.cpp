@@ -7,8 +7,8 @@
 
 namespace OrvanAV {
 
-constexpr DWORD patience = 10'000;
-constexpr std::uint32_t readerTag = 0x77617665; // a reader of its own: the film that plays must not jump
+constexpr DWORD Patience = 10'000;
+constexpr std::uint32_t ReaderTag = 0x77617665; // a reader of its own: the film that plays must not jump
 
 namespace {
 
@@ -45,9 +45,9 @@ CmdResult ReadSound(Kernel::CPtr<CAudioBuffer>& sound, RenderServices& engine, c
     };
     int id = 0;
     engine.GetMine()->RequestAudioSamples(
-        {CAudioRequestTarget(path, stream.index, *stream.info, samples), receive, GiveTo(answer), true, readerTag}, id);
+        {CAudioRequestTarget(path, stream.index, *stream.info, samples), receive, GiveTo(answer), true, ReaderTag}, id);
     const HANDLE events[] = {exitEvent, *answer};
-    if (WaitForMultipleObjects(2, events, patience) != WAIT_OBJECT_0 + 1) {
+    if (WaitForMultipleObjects(2, events, Patience) != WAIT_OBJECT_0 + 1) {
         engine.GetMine()->RevokeAudioRequest(id);
         return CmdNotReady;
     }

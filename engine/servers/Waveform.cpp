@@ -8,7 +8,7 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr COLORREF colour = RGB(100, 118, 215);
+constexpr COLORREF Colour = RGB(100, 118, 215);
 
 // Draws with the pen of all waveforms.
 class WaveformPen {
@@ -17,7 +17,7 @@ public:
     ~WaveformPen() { m_dc.SelectObject(m_old); }
 
 private:
-    const CPen m_pen{PS_SOLID, 1, colour};
+    const CPen m_pen{PS_SOLID, 1, Colour};
     CDC& m_dc;
     CPen* const m_old;
 };
@@ -38,7 +38,7 @@ private:
 
 void CSilentWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t, bool) const {
     for (int channel = 0; channel < m_channelCount; ++channel) {
-        dc.FillSolidRect(rect.left, Band(rect, channel, m_channelCount).GetY(0), rect.Width(), 1, colour);
+        dc.FillSolidRect(rect.left, Band(rect, channel, m_channelCount).GetY(0), rect.Width(), 1, Colour);
     }
 }
 
@@ -51,7 +51,7 @@ void CPeakWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t pixel, bool re
         for (std::int64_t p = std::max(m_firstPixel, pixel); p < end; ++p) {
             const Peak& peak = peaks[static_cast<std::size_t>(p - m_firstPixel)];
             const int column = static_cast<int>(p - pixel), x = reverse ? rect.right - 1 - column : rect.left + column;
-            dc.FillSolidRect(x, band.GetY(peak.high), 1, band.GetY(peak.low) + 1 - band.GetY(peak.high), colour);
+            dc.FillSolidRect(x, band.GetY(peak.high), 1, band.GetY(peak.low) + 1 - band.GetY(peak.high), Colour);
         }
     }
 }
@@ -76,7 +76,11 @@ void CSampleWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t pixel, bool 
             const int column = static_cast<int>(std::llround((n + m_firstSample) / m_scale) - pixel);
             const CPoint point(reverse ? rect.right - 1 - column : rect.left + column,
                                band.GetY(*m_sound->GetData16i(channel, static_cast<std::uint32_t>(n))));
-            isDrawing ? static_cast<void>(dc.LineTo(point)) : static_cast<void>(dc.MoveTo(point));
+            if (isDrawing) {
+                dc.LineTo(point);
+            } else {
+                dc.MoveTo(point);
+            }
             isDrawing = true;
         }
     }

@@ -8,10 +8,10 @@ namespace OrvanAV {
 
 // The body is made of blocks: 1,024 peaks of one level, for each channel the low values and then the high ones. Blocks
 // stand in the order in which they were full; the last ones of both levels, filled up with zeros, end the file.
-constexpr std::int64_t blockPeaks = 1024;
-constexpr std::array<std::int64_t, 2> peakSamples{256, 65'536}; // of each level
-constexpr std::int64_t finePerCoarse = peakSamples[1] / peakSamples[0];
-constexpr char identifier[] = "Orvan Waveforms ";
+constexpr std::int64_t BlockPeaks = 1024;
+constexpr std::array<std::int64_t, 2> PeakSamples{256, 65'536}; // of each level
+constexpr std::int64_t FinePerCoarse = PeakSamples[1] / PeakSamples[0];
+constexpr char Identifier[] = "Orvan Waveforms ";
 
 namespace {
 
@@ -29,10 +29,10 @@ struct Header {
 #pragma pack(pop)
 static_assert(sizeof(Header) == 77);
 
-using Values = std::array<SHORT, 2 * blockPeaks>; // of one channel in one block
+using Values = std::array<SHORT, 2 * BlockPeaks>; // of one channel in one block
 
 std::int64_t GetFullBlocks(std::int64_t sampleCount, int level) {
-    return sampleCount / (blockPeaks * peakSamples[static_cast<std::size_t>(level)]);
+    return sampleCount / (BlockPeaks * PeakSamples[static_cast<std::size_t>(level)]);
 }
 
 // How many blocks stand before this one.
@@ -41,7 +41,7 @@ std::int64_t GetPlace(std::int64_t sampleCount, int level, std::int64_t block) {
     if (block == full) {
         return GetFullBlocks(sampleCount, 0) + GetFullBlocks(sampleCount, 1) + level;
     }
-    return level == 0 ? block + block / finePerCoarse : block + (block + 1) * finePerCoarse;
+    return level == 0 ? block + block / FinePerCoarse : block + (block + 1) * FinePerCoarse;
 }
 
 } // namespace
@@ -51,10 +51,10 @@ void CWaveformFileBuilder::Add(const CAudioBuffer& sound) {
     const std::size_t stride = m_channels.size();
     for (std::size_t channel = 0; channel < stride; ++channel) {
         CPeakWaveform::Channel& peaks = m_channels[channel];
-        peaks.resize(static_cast<std::size_t>((end + peakSamples[0] - 1) / peakSamples[0]));
+        peaks.resize(static_cast<std::size_t>((end + PeakSamples[0] - 1) / PeakSamples[0]));
         const SHORT* value = sound.GetData16i(static_cast<int>(channel), 0);
         for (std::int64_t sample = m_sampleCount; sample < end; ++sample, value += stride) {
-            peaks[static_cast<std::size_t>(sample / peakSamples[0])].Add({*value, *value});
+            peaks[static_cast<std::size_t>(sample / PeakSamples[0])].Add({*value, *value});
         }
     }
     m_sampleCount = end;
@@ -75,24 +75,24 @@ bool CWaveformFileBuilder::Save(const CString& path) const {
 
 void CWaveformFileBuilder::Write(CFile& file) const {
     Header header;
-    std::copy_n(identifier, sizeof(header.name), header.name);
+    std::copy_n(Identifier, sizeof(header.name), header.name);
     header.channelCount = static_cast<std::uint32_t>(m_channels.size());
     header.sampleCount = static_cast<std::uint64_t>(m_sampleCount);
     file.Write(&header, sizeof(header));
 
     const auto writeBlock = [&](int level, std::int64_t block) {
-        const std::int64_t finePeaks = level == 0 ? 1 : finePerCoarse;
+        const std::int64_t finePeaks = level == 0 ? 1 : FinePerCoarse;
         for (const CPeakWaveform::Channel& channel : m_channels) {
             Values values{};
-            for (std::int64_t i = 0; i < blockPeaks; ++i) {
-                const std::int64_t first = (block * blockPeaks + i) * finePeaks;
+            for (std::int64_t i = 0; i < BlockPeaks; ++i) {
+                const std::int64_t first = (block * BlockPeaks + i) * finePeaks;
                 CPeakWaveform::Peak peak;
                 for (std::int64_t k = first; k < std::min(first + finePeaks, std::ssize(channel)); ++k) {
                     peak.Add(channel[static_cast<std::size_t>(k)]);
                 }
                 if (!peak.IsEmpty()) {
                     values[static_cast<std::size_t>(i)] = peak.low;
-                    values[static_cast<std::size_t>(blockPeaks + i)] = peak.high;
+                    values[static_cast<std::size_t>(BlockPeaks + i)] = peak.high;
                 }
             }
             file.Write(values.data(), sizeof(values));
@@ -101,8 +101,8 @@ void CWaveformFileBuilder::Write(CFile& file) const {
     const std::int64_t fineBlocks = GetFullBlocks(m_sampleCount, 0);
     for (std::int64_t block = 0; block < fineBlocks; ++block) {
         writeBlock(0, block);
-        if ((block + 1) % finePerCoarse == 0) {
-            writeBlock(1, block / finePerCoarse);
+        if ((block + 1) % FinePerCoarse == 0) {
+            writeBlock(1, block / FinePerCoarse);
         }
     }
     writeBlock(0, fineBlocks);
@@ -116,35 +116,35 @@ bool CWaveformFile::Open(const CString& path) {
     }
     m_channelCount = static_cast<int>(header.channelCount);
     m_sampleCount = static_cast<std::int64_t>(header.sampleCount);
-    constexpr std::uint32_t mostChannels = 64;
-    constexpr std::int64_t mostSamples = std::int64_t{1} << 48;
-    return header.size == sizeof(header) && std::equal(identifier, identifier + 16, header.name) &&
-           header.version < 2 && header.isComplete && header.bits == 16 && header.channelCount <= mostChannels &&
-           header.levels[0] == peakSamples[0] && header.levels[1] == peakSamples[1] && m_sampleCount >= 0 &&
-           m_sampleCount <= mostSamples;
+    constexpr std::uint32_t MostChannels = 64;
+    constexpr std::int64_t MostSamples = std::int64_t{1} << 48;
+    return header.size == sizeof(header) && std::equal(Identifier, Identifier + 16, header.name) &&
+           header.version < 2 && header.isComplete && header.bits == 16 && header.channelCount <= MostChannels &&
+           header.levels[0] == PeakSamples[0] && header.levels[1] == PeakSamples[1] && m_sampleCount >= 0 &&
+           m_sampleCount <= MostSamples;
 }
 
 bool CWaveformFile::ReadPeaks(CPeakWaveform::Channel& peaks, int level, int channel, std::int64_t first,
                               std::int64_t end) {
     Values values;
-    for (std::int64_t block = first / blockPeaks; block * blockPeaks < end; ++block) {
+    for (std::int64_t block = first / BlockPeaks; block * BlockPeaks < end; ++block) {
         const std::int64_t place = GetPlace(m_sampleCount, level, block) * m_channelCount + channel;
         m_file.Seek(sizeof(Header) + place * std::int64_t{sizeof(values)}, CFile::begin);
         if (!ReadWhole(m_file, values.data(), sizeof(values))) {
             return false;
         }
-        for (std::int64_t peak = std::max(first, block * blockPeaks); peak < std::min(end, (block + 1) * blockPeaks);
+        for (std::int64_t peak = std::max(first, block * BlockPeaks); peak < std::min(end, (block + 1) * BlockPeaks);
              ++peak) {
-            const auto i = static_cast<std::size_t>(peak % blockPeaks);
-            peaks.push_back({values[i], values[blockPeaks + i]});
+            const auto i = static_cast<std::size_t>(peak % BlockPeaks);
+            peaks.push_back({values[i], values[BlockPeaks + i]});
         }
     }
     return true;
 }
 
 Kernel::CPtr<CPeakWaveform> CWaveformFile::ReadTile(double scale, std::int64_t firstPixel, int pixelCount) {
-    const int level = scale > peakSamples[1] ? 1 : 0;
-    const auto samples = static_cast<double>(peakSamples[static_cast<std::size_t>(level)]);
+    const int level = scale > PeakSamples[1] ? 1 : 0;
+    const auto samples = static_cast<double>(PeakSamples[static_cast<std::size_t>(level)]);
     const std::int64_t peakCount = static_cast<std::int64_t>(std::ceil(m_sampleCount / samples));
     // The peaks that a pixel touches; none outside of the sound.
     const auto limit = [&](double peak) {

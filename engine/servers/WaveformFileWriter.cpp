@@ -135,7 +135,7 @@ bool CWaveformFileWriter::MayGoOn(const CString& path) {
 }
 
 bool CWaveformFileWriter::MakeFile(const CString& path) {
-    constexpr int samplesAtOnce = 81'920;
+    constexpr int SamplesAtOnce = 81'920;
     const CString peakPath = CWaveformServer::GetWaveformFilePath(path); // as the file is before it is read
     const SoundStream stream = FindSound(m_engine, path);
     if (peakPath.IsEmpty() || !stream.info) {
@@ -145,7 +145,7 @@ bool CWaveformFileWriter::MakeFile(const CString& path) {
     const std::int64_t length = stream.info->GetSampleCount();
     for (std::int64_t position = 0; position < length;) {
         SetProgress(path, static_cast<int>(position * 100 / length));
-        const std::int64_t end = std::min(position + samplesAtOnce, length);
+        const std::int64_t end = std::min(position + SamplesAtOnce, length);
         Kernel::CPtr<CAudioBuffer> sound;
         const CmdResult result = MayGoOn(path)
                                      ? ReadSound(sound, m_engine, path, stream, CTRange(position, end), GetExitEvent())

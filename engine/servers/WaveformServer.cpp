@@ -40,12 +40,12 @@ void CWaveformServer::Exit() {
 
 // --- Orders ----------------------------------------------------------------------------------------------------------
 static std::optional<std::uint32_t> HashSoundFile(const CString& path, const KnownFiles::Answer& file) {
-    constexpr int madeBy = 4; // changes when sound is read in another way, so that it is drawn anew
+    constexpr int MadeBy = 4; // changes when sound is read in another way, so that it is drawn anew
     const CFileStatus& status = file.status;
     if (file.state != KnownFiles::There) {
         return std::nullopt;
     }
-    std::uint32_t hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2, madeBy);
+    std::uint32_t hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2, MadeBy);
     hash = OCCRC32::DataCRC32(&status.m_size, sizeof(status.m_size), hash);
     return OCCRC32::DataCRC32(&status.m_mtime, sizeof(status.m_mtime), hash);
 }
@@ -102,9 +102,9 @@ bool CWaveformServer::Cancel(std::int32_t id) {
 // --- Making tiles ----------------------------------------------------------------------------------------------------
 void CWaveformServer::Go() {
     m_writer.Start();
-    constexpr DWORD untilNextLook = 3'000; // at drives that are asleep
+    constexpr DWORD UntilNextLook = 3'000; // at drives that are asleep
     const HANDLE events[] = {GetExitEvent(), m_hasWork};
-    while (WaitForMultipleObjects(2, events, untilNextLook) != WAIT_OBJECT_0) {
+    while (WaitForMultipleObjects(2, events, UntilNextLook) != WAIT_OBJECT_0) {
         TakeAwake();
         for (Request request; !IsAborted() && TakeNext(request);) {
             Work(request);
@@ -179,9 +179,9 @@ void CWaveformServer::Notify(const Request& request) const {
 
 // After the end of the sound.
 static CWaveform* MakeSilence(std::int64_t index, int channelCount) {
-    constexpr int width = CWaveformServer::GetPixelsPerWaveform();
-    const CPeakWaveform::Channel silence(width, {0, 0});
-    return new CPeakWaveform(index * width, {static_cast<std::size_t>(channelCount), silence});
+    constexpr int Width = CWaveformServer::GetPixelsPerWaveform();
+    const CPeakWaveform::Channel silence(Width, {0, 0});
+    return new CPeakWaveform(index * Width, {static_cast<std::size_t>(channelCount), silence});
 }
 
 CmdResult CWaveformServer::ReadTile(Kernel::CPtr<CWaveform>& tile, CWaveformFile& peaks, double scale,
@@ -245,9 +245,9 @@ CString CWaveformServer::GetWaveformFilePath(const CString& path) {
     }
     CString name;
     name.Format(u"%.8x.mwf", *hash);
-    constexpr int longest = 60; // of a title, since disks take 255 bytes and a letter can have three
+    constexpr int Longest = 60; // of a title, since disks take 255 bytes and a letter can have three
     return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder,
-                            OCFileName::GetTitle(path).Left(longest) + name);
+                            OCFileName::GetTitle(path).Left(Longest) + name);
 }
 
 void CWaveformServer::Defer(const Request& request) {

@@ -44,11 +44,11 @@ namespace DX::Mpg {
 using namespace PixelAspect;
 
 BitrateRange GetVideoBitrates(std::int32_t type) {
-    constexpr BitrateRange ranges[] = {{192'000, 14'000'000, 1'700'000},  {192'000, 100'000'000, 4'200'000},
+    constexpr BitrateRange Ranges[] = {{192'000, 14'000'000, 1'700'000},  {192'000, 100'000'000, 4'200'000},
                                        {1'140'000, 1'151'000, 1'150'000}, {192'000, 2'600'000, 2'376'000},
                                        {192'000, 8'000'000, 7'000'000},   {192'000, 19'400'000, 19'400'000},
                                        {192'000, 25'000'000, 25'000'000}};
-    return ranges[type >= Mpeg_1 && type <= Mpeg_HDV2 ? type : Mpeg_VCD];
+    return Ranges[type >= Mpeg_1 && type <= Mpeg_HDV2 ? type : Mpeg_VCD];
 }
 
 std::vector<std::int32_t> GetVideoBitrateTypes(std::int32_t type) {

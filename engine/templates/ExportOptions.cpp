@@ -82,8 +82,8 @@ CExportOptions::CExportOptions(FileType type) : m_fileType(type) {
 
 CString CExportOptions::GetFileExtension() const {
     const CString extension = GetOr(GUID_OptionFileExtension, CString());
-    constexpr const char16_t* usual[] = {u"avi", u"mpg", u"wav", u"wmv", u"wma", u"mov"};
-    return extension.IsEmpty() && m_fileType <= QuickTime ? CString(usual[m_fileType]) : extension;
+    constexpr const char16_t* Usual[] = {u"avi", u"mpg", u"wav", u"wmv", u"wma", u"mov"};
+    return extension.IsEmpty() && m_fileType <= QuickTime ? CString(Usual[m_fileType]) : extension;
 }
 
 Kernel::CPtr<CExportOptions> CExportOptions::Create(FileType type) {

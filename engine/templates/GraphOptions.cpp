@@ -108,10 +108,10 @@ void CGraphOptions::AddObserver(CGraphOptionsEvents* observer) {
 }
 
 HRESULT CGraphOptions::RemoveObserver(CGraphOptionsEvents* observer) {
-    constexpr DWORD notFound = 1168;
+    constexpr DWORD NotFound = 1168;
     const auto found = std::ranges::find(m_observers, observer);
     if (found == m_observers.end()) {
-        return HRESULT_FROM_WIN32(notFound);
+        return HRESULT_FROM_WIN32(NotFound);
     }
     m_observers.erase(found);
     return S_OK;

@@ -14,10 +14,10 @@ using ByName = CMediaTemplateVisitorGetTemplateFromName;
 
 namespace {
 
-constexpr const char* rootName = "OrvanXML";
-constexpr const char16_t* formatVersion = u"1.0";
-constexpr std::size_t largestFile = 64 << 20;
-constexpr int deepestFolder = 64; // reading calls itself
+constexpr const char* RootName = "OrvanXML";
+constexpr const char16_t* FormatVersion = u"1.0";
+constexpr std::size_t LargestFile = 64 << 20;
+constexpr int DeepestFolder = 64; // reading calls itself
 
 std::string TextOf(const pugi::xml_node& node) {
     std::ostringstream text;
@@ -32,14 +32,14 @@ bool ReadDocument(const std::string& text, CMediaTemplateObject& into) {
         return false;
     }
     const pugi::xml_node root = document.first_child();
-    return OCXMLUtils::ValidateNodeName(root, rootName) && CAttributeMap(root).GetString("version") == formatVersion &&
+    return OCXMLUtils::ValidateNodeName(root, RootName) && CAttributeMap(root).GetString("version") == FormatVersion &&
            into.Load(root.first_child());
 }
 
 bool WriteDocument(const CMediaTemplateObject& from, std::string& text) {
     pugi::xml_document document;
-    const pugi::xml_node root = document.append_child(rootName);
-    CAttributeMap(root).SetString("version", formatVersion);
+    const pugi::xml_node root = document.append_child(RootName);
+    CAttributeMap(root).SetString("version", FormatVersion);
     if (!from.Save(root)) {
         return false;
     }
@@ -218,7 +218,7 @@ bool CMediaTemplate::LoadFromXmlString(const CString& xml) {
 
 // --- Folders and sets ------------------------------------------------------------------------------------------------
 bool CMediaTemplateFolder::LoadContent(const pugi::xml_node& element) {
-    if (DepthOf(element) > deepestFolder) {
+    if (DepthOf(element) > DeepestFolder) {
         return false;
     }
     pugi::xml_node cursor = element.first_child();
@@ -248,7 +248,7 @@ std::unique_ptr<CMediaTemplates> CMediaTemplates::Load(const CString& path) {
     std::string text;
     try {
         CFile file(path, CFile::modeRead);
-        text.resize(std::min<ULONGLONG>(file.GetLength(), largestFile));
+        text.resize(std::min<ULONGLONG>(file.GetLength(), LargestFile));
         text.resize(file.Read(text.data(), static_cast<UINT>(text.size())));
     } catch (CFileException* error) {
         error->Delete();

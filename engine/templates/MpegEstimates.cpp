@@ -10,7 +10,7 @@ namespace OrvanAV {
 
 namespace {
 
-constexpr double videoOverhead = 1.05; // of the packets that it is cut into
+constexpr double VideoOverhead = 1.05; // of the packets that it is cut into
 
 } // namespace
 
@@ -32,7 +32,7 @@ double GetEffectiveMpegAudioBitRate(const CGraphOptions& options, bool ignoreExp
 }
 
 ULONGLONG EstimateMpegExportSize(double videoBitRate, double audioBitRate, double seconds) {
-    return static_cast<ULONGLONG>(std::clamp((videoBitRate * videoOverhead + audioBitRate) * seconds / 8, 0.0, 1e18));
+    return static_cast<ULONGLONG>(std::clamp((videoBitRate * VideoOverhead + audioBitRate) * seconds / 8, 0.0, 1e18));
 }
 
 ULONGLONG EstimateMpegExportSize(const CGraphOptions& options, CTDur duration, bool withAudio, bool withVideo,
@@ -59,7 +59,7 @@ double EstimateMpegExportVideoBitRate(ULONGLONG size, const CGraphOptions& optio
                         static_cast<double>(EstimateMpegExportSize(options, duration, withAudio, false, 0, false));
     double min = 0, max = 0;
     GetDVDBitRateLimits(min, max);
-    return std::floor(std::clamp(room * 8 / seconds / videoOverhead, min, max) / 1'000) * 1'000;
+    return std::floor(std::clamp(room * 8 / seconds / VideoOverhead, min, max) / 1'000) * 1'000;
 }
 
 } // namespace OrvanAV

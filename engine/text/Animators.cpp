@@ -47,8 +47,8 @@ O2DDblPoint Towards(double angle) {
 }
 
 O2DDblPoint GetVector(Direction direction) {
-    constexpr O2DDblPoint vectors[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
-    return vectors[static_cast<int>(direction) - 1];
+    constexpr O2DDblPoint Vectors[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+    return Vectors[static_cast<int>(direction) - 1];
 }
 
 O2DLtRotate Clockwise(double angle) {

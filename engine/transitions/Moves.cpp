@@ -10,8 +10,8 @@ namespace {
 using std::numbers::pi;
 
 O2DDblPoint GetVector(MoveDirection direction) {
-    constexpr O2DDblPoint vectors[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
-    return vectors[static_cast<int>(direction)];
+    constexpr O2DDblPoint Vectors[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+    return Vectors[static_cast<int>(direction)];
 }
 
 double GetSense(Turn turn) {
@@ -37,8 +37,8 @@ O2DLtPlanar FromFrameTo(const Stage& stage, const O2DDblPoint& firstCornerMoved,
 }
 
 O2DDblPoint GetPlace(const Stage& stage, Alignment alignment) {
-    constexpr O2DDblPoint places[] = {{0, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
-    const O2DDblPoint& place = places[static_cast<int>(alignment)];
+    constexpr O2DDblPoint Places[] = {{0, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+    const O2DDblPoint& place = Places[static_cast<int>(alignment)];
     return {place.x * stage.bounds.right, place.y * stage.bounds.bottom};
 }
 

@@ -104,8 +104,8 @@ PIXEL_LOOP void Shade(DWORD* pixels, const Seen& seen, int count) {
 
 // Only a page without holes casts the shadow of a page.
 bool IsSolid(const PixelView& page) {
-    constexpr CPoint probes[] = {{1, 1}, {31, 1}, {16, 16}, {1, 31}, {31, 31}}; // in 32nds
-    return !page.hasAlpha || std::ranges::all_of(probes, [&](const CPoint& at) {
+    constexpr CPoint Probes[] = {{1, 1}, {31, 1}, {16, 16}, {1, 31}, {31, 31}}; // in 32nds
+    return !page.hasAlpha || std::ranges::all_of(Probes, [&](const CPoint& at) {
         return page.At(page.width * at.x / 32, page.height * at.y / 32)[3] == 255;
     });
 }

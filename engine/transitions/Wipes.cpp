@@ -109,8 +109,8 @@ Image CBandsParams::Draw(const Stage& stage) const {
 Image CCheckerBoardParams::Draw(const Stage& stage) const {
     const Sweep sweep(stage.progress, GetFeather());
     const bool isUpright = GetDirection() == WipeDirection::Down || GetDirection() == WipeDirection::Up;
-    constexpr double angles[] = {Pi / 2, -Pi / 2, 0, Pi};
-    const Ruler pairs(stage, angles[static_cast<int>(GetDirection())], (isUpright ? GetRows() : GetColumns()) / 2.0);
+    constexpr double Angles[] = {Pi / 2, -Pi / 2, 0, Pi};
+    const Ruler pairs(stage, Angles[static_cast<int>(GetDirection())], (isUpright ? GetRows() : GetColumns()) / 2.0);
     const Ruler lanes(stage, isUpright ? 0 : Pi / 2, isUpright ? GetColumns() : GetRows());
     return Wiped(stage.a, stage.b, MaskOf(stage, [=](float x, float y) {
                      return sweep(Fraction(pairs(x, y) + float(int(lanes(x, y))) / 2), pairs.pixel);

@@ -9,7 +9,7 @@
 namespace OrvanAV {
 namespace {
 
-constexpr double invisible = 1 / 510.0; // half a step of alpha
+constexpr double Invisible = 1 / 510.0; // half a step of alpha
 
 class EffectHolder : public CEffectPlacement {
 public:
@@ -17,7 +17,7 @@ public:
         : m_params(params), m_op(op), m_opacity(opacity) {}
 
     std::unique_ptr<CEffectNode> CreateNode() const override {
-        if (m_opacity < invisible || m_params->IsIdentity()) {
+        if (m_opacity < Invisible || m_params->IsIdentity()) {
             return nullptr;
         }
         // A node may change its parameters when it takes a transform upon itself.
@@ -46,7 +46,7 @@ CEffectGroup::CEffectGroup(CVideoRenderContext& context, const CDIBFormat& forma
 std::unique_ptr<CEffectNode> CEffectGroup::CreateNode() const {
     std::unique_ptr<CEffectNode> node;
     for (const auto& placement : m_placements) {
-        std::unique_ptr<CEffectNode> child = m_opacity < invisible ? nullptr : placement->CreateNode();
+        std::unique_ptr<CEffectNode> child = m_opacity < Invisible ? nullptr : placement->CreateNode();
         if (child) {
             if (!node) {
                 node = std::make_unique<CEffectNode>(AlphaOf(m_opacity));

@@ -67,8 +67,8 @@ bool CTransformCmd::IsFilled(const CRect& placed, const CRect& picture) const {
     }
     O2DDblRect covered = m_placement.transform.ApplyTo(O2DDblRect(picture));
     covered.NormalizeRect();
-    constexpr double rounding = 1e-3;
-    covered.Inflate(rounding, rounding);
+    constexpr double Rounding = 1e-3;
+    covered.Inflate(Rounding, Rounding);
     return covered.left <= placed.left && covered.top <= placed.top && covered.right >= placed.right &&
            covered.bottom >= placed.bottom;
 }

@@ -34,8 +34,8 @@ std::vector<FrameWeight> GetFrameWeights(double position, double step, std::int3
         }
     };
     // Of rates that nearly agree, as 29.97 and 30, each frame is shown as it is: it would be sharp and double by turns.
-    constexpr double nearlyAgree = 0.998;
-    if (kernel == CFilterKernel::None || std::fabs(step / ratio) > nearlyAgree) {
+    constexpr double NearlyAgree = 0.998;
+    if (kernel == CFilterKernel::None || std::fabs(step / ratio) > NearlyAgree) {
         add(std::floor(position / ratio) * ratio, 1);
         return weights;
     }

@@ -9,7 +9,7 @@
 namespace OrvanAV {
 namespace {
 
-constexpr double tolerance = 1e-6;
+constexpr double Tolerance = 1e-6;
 
 O2DDblRect Scaled(const O2DDblRect& fractions, double width, double height) {
     return {fractions.left * width, fractions.top * height, fractions.right * width, fractions.bottom * height};
@@ -63,7 +63,7 @@ bool CVideoRenderTree::GetSourceRects(const CSize& size, double pixelAspect, O2D
             from = Scaled(params.GetSrcRect(sourceWidth / sourceHeight, width / height), sourceWidth, sourceHeight);
             to = Scaled(params.GetDstRect(sourceWidth / sourceHeight, width / height), width, height);
         };
-        const bool isBetween = crop.part > tolerance && crop.part < 1 - tolerance && crop.from && crop.to;
+        const bool isBetween = crop.part > Tolerance && crop.part < 1 - Tolerance && crop.from && crop.to;
         if (!isBetween) {
             const CCropParams* const only = (crop.part > 0.5 || !crop.from) && crop.to ? crop.to : crop.from;
             if (!only) {
@@ -83,14 +83,14 @@ bool CVideoRenderTree::GetSourceRects(const CSize& size, double pixelAspect, O2D
             const double stretchA = Aspect(destinationA) / Aspect(sourceA);
             const double stretchB = Aspect(destinationB) / Aspect(sourceB);
             const double stretch = stretchA + crop.part * (stretchB - stretchA);
-            if (std::isfinite(stretch) && std::fabs(stretch) > tolerance) {
+            if (std::isfinite(stretch) && std::fabs(stretch) > Tolerance) {
                 KeepStretch(source, destination, stretch);
             }
         }
     }
     source.left /= pixelAspect;
     source.right /= pixelAspect;
-    return std::fabs(source.Width()) >= tolerance && std::fabs(source.Height()) >= tolerance;
+    return std::fabs(source.Width()) >= Tolerance && std::fabs(source.Height()) >= Tolerance;
 }
 
 bool CVideoRenderTree::GetSourcePlacement(const CVideoStreamInfo& info, Placement& placement, O2DDblRect& crop) const {

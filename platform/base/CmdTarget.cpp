@@ -23,8 +23,8 @@ thread_local int waitCursors = 0;
 } // namespace
 
 const MessageMap* CCmdTarget::GetThisMessageMap() {
-    static constexpr MessageMap map{nullptr, {}};
-    return &map;
+    static constexpr MessageMap Map{nullptr, {}};
+    return &Map;
 }
 
 const MessageEntry* CCmdTarget::FindMessage(UINT message) const {

@@ -5,11 +5,11 @@
 #include <algorithm>
 
 void CStringArray::Serialize(CArchive& archive) {
-    constexpr WORD bigCount = 0xFFFF; // 32 bits follow
+    constexpr WORD BigCount = 0xFFFF; // 32 bits follow
     if (archive.IsStoring()) {
         const auto count = static_cast<DWORD>(GetSize());
-        archive << static_cast<WORD>(std::min<DWORD>(count, bigCount));
-        if (count >= bigCount) {
+        archive << static_cast<WORD>(std::min<DWORD>(count, BigCount));
+        if (count >= BigCount) {
             archive << count;
         }
         for (const CString& text : *this) {
@@ -20,7 +20,7 @@ void CStringArray::Serialize(CArchive& archive) {
     WORD small = 0;
     archive >> small;
     DWORD count = small;
-    if (small == bigCount) {
+    if (small == BigCount) {
         archive >> count;
     }
     archive.CheckCount(count, 1);

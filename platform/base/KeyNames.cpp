@@ -16,7 +16,7 @@ CString GetName(WORD key) {
     constexpr struct {
         int key;
         const char16_t* name;
-    } names[] = {
+    } Names[] = {
         {VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},     {VK_RETURN, u"Enter"}, {VK_ESCAPE, u"Esc"}, {VK_SPACE, u"Space"},
         {VK_PRIOR, u"PgUp"},     {VK_NEXT, u"PgDown"}, {VK_END, u"End"},      {VK_HOME, u"Home"},  {VK_LEFT, u"Left"},
         {VK_UP, u"Up"},          {VK_RIGHT, u"Right"}, {VK_DOWN, u"Down"},    {VK_INSERT, u"Ins"}, {VK_DELETE, u"Del"},
@@ -27,8 +27,8 @@ CString GetName(WORD key) {
         name.Format(u"F%d", key - VK_F1 + 1);
         return name;
     }
-    const auto* const named = std::ranges::find(names, int{key}, [](const auto& row) { return row.key; });
-    return named != std::end(names) ? CString(named->name) : CString(static_cast<char16_t>(key)); // a letter or a digit
+    const auto* const named = std::ranges::find(Names, int{key}, [](const auto& row) { return row.key; });
+    return named != std::end(Names) ? CString(named->name) : CString(static_cast<char16_t>(key)); // a letter or a digit
 }
 
 } // namespace
@@ -43,13 +43,17 @@ CString TranslatedKeys(const CString& english) {
     return keys.toStdU16String();
 }
 
+CString GetEnglishName(const Accelerator& key) {
+    return CString(key.modifiers & Accelerator::Control ? u"Ctrl+" : u"") +
+           (key.modifiers & Accelerator::Alt ? u"Alt+" : u"") + (key.modifiers & Accelerator::Shift ? u"Shift+" : u"") +
+           GetName(key.key);
+}
+
 CString GetKeyName(UINT command) {
     for (const auto* const table : Resources::GetAll<Resources::Accelerators>()) {
         const auto key = std::ranges::find(table->keys, command, &Accelerator::command);
         if (key != table->keys.end()) {
-            return TranslatedKeys(CString(key->modifiers & Accelerator::Control ? u"Ctrl+" : u"") +
-                                  (key->modifiers & Accelerator::Alt ? u"Alt+" : u"") +
-                                  (key->modifiers & Accelerator::Shift ? u"Shift+" : u"") + GetName(key->key));
+            return TranslatedKeys(GetEnglishName(*key));
         }
     }
     return {};

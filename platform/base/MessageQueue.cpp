@@ -10,8 +10,8 @@ using namespace std::chrono_literals;
 namespace {
 
 // How long the user interface may go without its system: while it waits for something else, and while it is busy.
-constexpr auto longestWait = 50ms;
-constexpr auto longestRound = 10ms;
+constexpr auto LongestWait = 50ms;
+constexpr auto LongestRound = 10ms;
 
 thread_local MessageQueue* current = nullptr;
 
@@ -179,14 +179,14 @@ LRESULT MessageQueue::Call(HWND window, UINT message, WPARAM wParam, LPARAM lPar
 // --- Sleeping ------------------------------------------------------------------------------------------------------
 void MessageQueue::Sleep(Clock::time_point until) {
     if (m_source) {
-        until = std::min(until, m_collected + longestWait);
+        until = std::min(until, m_collected + LongestWait);
     }
     {
         std::unique_lock lock(m_lock);
         m_wakened.wait_until(lock, until, [&] { return m_awake; });
         m_awake = false;
     }
-    if (m_source && Clock::now() >= m_collected + longestWait) {
+    if (m_source && Clock::now() >= m_collected + LongestWait) {
         Collect();
     }
 }
@@ -214,7 +214,7 @@ bool MessageQueue::Filter::Matches(HWND ofWindow, UINT message) const {
 bool MessageQueue::Take(MSG& message, HWND window, UINT first, UINT last, bool remove) {
     const Filter filter{window, first, last};
     ServeSent();
-    if (m_source && Clock::now() >= m_collected + longestRound) {
+    if (m_source && Clock::now() >= m_collected + LongestRound) {
         Collect();
     }
     bool found = TakePosted(message, filter, remove);

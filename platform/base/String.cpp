@@ -98,8 +98,8 @@ bool ReadUtf8(std::string_view text, std::size_t& at, char32_t& character) {
         }
         character = character << 6 | (next & 0x3F);
     }
-    constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
-    if (character < least[more] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) {
+    constexpr char32_t Least[] = {0, 0x80, 0x800, 0x10000};
+    if (character < Least[more] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) {
         return false;
     }
     at += static_cast<std::size_t>(more);
@@ -126,7 +126,7 @@ CString CString::FromUtf8(std::string_view text) {
 
 CString CString::FromAnsi(std::string_view text) {
     // 0x80 to 0x9F; the others have the number of their character.
-    constexpr char16_t windows1252[] =
+    constexpr char16_t Windows1252[] =
         u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152\u008D\u017D\u008F"
         u"\u0090\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";
     std::u16string out;
@@ -136,7 +136,7 @@ CString CString::FromAnsi(std::string_view text) {
             out.clear();
             for (const char c : text) {
                 const auto byte = static_cast<unsigned char>(c);
-                out += byte >= 0x80 && byte < 0xA0 ? windows1252[byte - 0x80] : char16_t{byte};
+                out += byte >= 0x80 && byte < 0xA0 ? Windows1252[byte - 0x80] : char16_t{byte};
             }
             break;
         }

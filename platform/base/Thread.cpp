@@ -46,9 +46,9 @@ bool ApplyPriority(int systemId, int priority) {
 }
 
 void StandBehind() {
-    constexpr int nice = 10; // threads of the media library, which are none of ours, inherit this
+    constexpr int Nice = 10; // threads of the media library, which are none of ours, inherit this
     standsBehind = true;
-    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), nice);
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), Nice);
 }
 
 } // namespace

@@ -11,7 +11,7 @@
 namespace {
 
 // Of the program, the engine and the disc designer.
-constexpr const char* files[] = {"KestravaLoc", "OrvanAVLoc", "OrvanBurnUILoc"};
+constexpr const char* Files[] = {"KestravaLoc", "OrvanAVLoc", "OrvanBurnUILoc"};
 
 std::vector<const char16_t*>& EnteredTexts() {
     static std::vector<const char16_t*> texts;
@@ -22,7 +22,7 @@ std::vector<const char16_t*>& EnteredTexts() {
 bool Open() {
     const std::string folder = ToNative(GetProgramFolder()) + "/translations";
     std::setlocale(LC_MESSAGES, ""); // the desktop's
-    return std::filesystem::is_directory(folder) && std::ranges::all_of(files, [&](const char* file) {
+    return std::filesystem::is_directory(folder) && std::ranges::all_of(Files, [&](const char* file) {
                return bindtextdomain(file, folder.c_str()) && bind_textdomain_codeset(file, "UTF-8");
            });
 }
@@ -37,7 +37,7 @@ CString Translated(const char16_t* one, const char16_t* several, unsigned long c
     static const bool isOpen = Open();
     if (isOpen && one && *one) { // under an empty text the files tell about themselves
         const std::string first = CString(one).ToUtf8(), others = CString(several).ToUtf8();
-        for (const char* const file : files) {
+        for (const char* const file : Files) {
             const char* const found = dngettext(file, first.c_str(), others.c_str(), count);
             if (found != first.c_str() && found != others.c_str()) {
                 return CString::FromUtf8(found);
@@ -59,12 +59,12 @@ const std::vector<const char16_t*>& GetEnteredListTexts() {
 // A number is a word of its own: not those of "MPEG-1" and "1080p".
 NamePattern::NamePattern(const CString& name) {
     const std::u16string_view all = name.View();
-    constexpr std::u16string_view before = u" (", after = u" ,)", digits = u"0123456789.";
+    constexpr std::u16string_view Before = u" (", After = u" ,)", Digits = u"0123456789.";
     CString* number = numbers;
     for (std::size_t i = 0; i < all.size();) {
-        const std::size_t end = std::min(all.find_first_not_of(digits, i), all.size());
-        const bool isWord = end > i && (i == 0 || before.find(all[i - 1]) != before.npos) &&
-                            (end == all.size() || after.find(all[end]) != after.npos);
+        const std::size_t end = std::min(all.find_first_not_of(Digits, i), all.size());
+        const bool isWord = end > i && (i == 0 || Before.find(all[i - 1]) != Before.npos) &&
+                            (end == all.size() || After.find(all[end]) != After.npos);
         if (isWord && number != std::end(numbers)) {
             *number++ = CString(all.substr(i, end - i));
             text += u"%s";

@@ -40,7 +40,7 @@ DriveThread::~DriveThread() {
 }
 
 bool DriveThread::Do(std::function<void()> work, const std::function<bool(int waited)>& goesOn) {
-    constexpr int step = 100;
+    constexpr int Step = 100;
     if (!m_shared) {
         m_shared = std::make_shared<Shared>();
         std::thread([shared = m_shared] { shared->Run(); }).detach();
@@ -57,8 +57,8 @@ bool DriveThread::Do(std::function<void()> work, const std::function<bool(int wa
     m_shared->isBusy = true;
     m_shared->hasChanged.notify_all();
     const auto isDone = [this] { return !m_shared->isBusy; };
-    for (int waited = step; !m_shared->hasChanged.wait_for(guard, std::chrono::milliseconds(step), isDone);
-         waited += step) {
+    for (int waited = Step; !m_shared->hasChanged.wait_for(guard, std::chrono::milliseconds(Step), isDone);
+         waited += Step) {
         if (!goesOn(waited)) {
             guard.unlock();
             m_shared->End();

@@ -49,7 +49,7 @@ void OCFileHunter::NoteMove(CString from, CString to) {
 
 // Looks in all neighbours of the folder that is gone, for a file of the same name and time.
 CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& written) {
-    constexpr int enough = 10; // whole folders may have been deleted
+    constexpr int Enough = 10; // whole folders may have been deleted
     CString below = OCFileName::GetFile(path), gone = OCFileName::GetPath(path), above = OCFileName::GetPath(gone);
     KnownFiles::Answer found;
     while (above.GetLength() > 1 && (found = KnownFiles::Ask(above)).state == KnownFiles::Missing &&
@@ -58,7 +58,7 @@ CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& w
         gone = std::exchange(above, OCFileName::GetPath(above));
     }
     if (written == FILETIME() || above.GetLength() <= 1 || !found.IsFolder() || KnownFiles::Ask(gone).IsFolder() ||
-        ++m_vainLooks[gone] > enough) {
+        ++m_vainLooks[gone] > Enough) {
         return {};
     }
     CFileFind find;

@@ -21,14 +21,14 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = 900ms;             // most drives answer in a thousandth of that
-constexpr auto patienceOfWindow = 20ms;      // that has an answer, if an old one, or needs none
-constexpr auto patienceWithWavering = 100ms; // enough for one that answers, also while it is busy
-constexpr auto staysKnown = 1s;
-constexpr auto staysSlow = 200ms;   // much shorter than that, or nobody would ever ask for the others on the drive
-constexpr auto staysSilent = 30s;   // a question may be lost for good, when its drive came back in another way
-constexpr auto staysWavering = 30s; // a loose cable or a weak network seldom fails only once
-constexpr auto untilNext = 100ms;   // a thread waits for another question
+constexpr auto Patience = 900ms;             // most drives answer in a thousandth of that
+constexpr auto PatienceOfWindow = 20ms;      // that has an answer, if an old one, or needs none
+constexpr auto PatienceWithWavering = 100ms; // enough for one that answers, also while it is busy
+constexpr auto StaysKnown = 1s;
+constexpr auto StaysSlow = 200ms;   // much shorter than that, or nobody would ever ask for the others on the drive
+constexpr auto StaysSilent = 30s;   // a question may be lost for good, when its drive came back in another way
+constexpr auto StaysWavering = 30s; // a loose cable or a weak network seldom fails only once
+constexpr auto UntilNext = 100ms;   // a thread waits for another question
 
 using FileIdentity = std::pair<dev_t, ino_t>; // the second is 0 where nothing is
 
@@ -122,7 +122,7 @@ void AnswerQuestions() {
             const KnownFiles::Answer answer = AskDrive(question.path, identity);
             lock.lock();
             if (entries.silent.erase(question.drive) > 0) {
-                entries.wavering[question.drive] = Clock::now() + staysWavering;
+                entries.wavering[question.drive] = Clock::now() + StaysWavering;
             }
             if (entry.question == question.number) {
                 entry.isAsked = false;
@@ -135,7 +135,7 @@ void AnswerQuestions() {
             }
         }
         ++entries.waiting;
-        entries.asked.wait_for(lock, untilNext, [] { return !entries.questions.empty(); });
+        entries.asked.wait_for(lock, UntilNext, [] { return !entries.questions.empty(); });
         --entries.waiting;
     } while (!entries.questions.empty());
 }
@@ -143,12 +143,12 @@ void AnswerQuestions() {
 // The lock is held. False when the drive is known to be silent.
 bool BeginQuestion(const CString& path, Entry& entry) {
     const auto now = Clock::now();
-    if (entry.isAsked && now - entry.since < staysSilent) {
+    if (entry.isAsked && now - entry.since < StaysSilent) {
         return true;
     }
     entry.drive = entry.drive.IsEmpty() || !entries.silent.empty() ? GetDrive(path) : entry.drive;
     if (const auto silent = entries.silent.find(entry.drive);
-        silent != entries.silent.end() && now - silent->second < staysSilent) {
+        silent != entries.silent.end() && now - silent->second < StaysSilent) {
         return false;
     }
     entry.isAsked = true;
@@ -172,12 +172,12 @@ bool IsAmong(const std::map<CString, Clock::time_point>& drives, const CString& 
 }
 // Where a drive is busy, a window that wants to know of hundreds of files must not wait for each.
 bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const CString& path, Entry& entry) {
-    const auto longest = IsAmong(entries.wavering, path, entry) ? patienceWithWavering : patienceOfWindow;
+    const auto longest = IsAmong(entries.wavering, path, entry) ? PatienceWithWavering : PatienceOfWindow;
     const auto isAnswered = [&] { return !entry.isAsked; };
-    const auto now = Clock::now(), end = entry.since + patience;
+    const auto now = Clock::now(), end = entry.since + Patience;
     const bool hasCome = entries.answered.wait_until(lock, std::min(end, now + longest), isAnswered);
     if (!hasCome && now < end) { // else it is silent
-        entries.slow[entry.drive] = Clock::now() + staysSlow;
+        entries.slow[entry.drive] = Clock::now() + StaysSlow;
     }
     return hasCome;
 }
@@ -189,7 +189,7 @@ bool IsThreadOfWindows() {
 KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
-    if (mayBeOld && !entry.isAsked && Clock::now() - entry.since < staysKnown) {
+    if (mayBeOld && !entry.isAsked && Clock::now() - entry.since < StaysKnown) {
         return entry.answer;
     }
     mayBeOld = mayBeOld && entry.answer.state != KnownFiles::Silent;
@@ -200,7 +200,7 @@ KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
         return mayBeOld ? entry.answer : silent;
     }
     if (BeginQuestion(path, entry)) {
-        const auto end = entry.since + patience;
+        const auto end = entry.since + Patience;
         const auto isAnswered = [&] { return !entry.isAsked; };
         if (isBrief ? WaitAsWindow(lock, path, entry) : entries.answered.wait_until(lock, end, isAnswered)) {
             return entry.answer;

@@ -6,7 +6,7 @@ namespace {
 constexpr struct {
     std::u16string_view placeholder;
     std::u16string_view text;
-} values[] = {
+} Values[] = {
     {u"%=CompanyShortName%", u"Orvan"}, {u"%=ProductName%", u"Kestrava"}, {u"%=InternalName%", u"Kestrava"},
     {u"%=VersionName%", u"2"},          {u"%=MajorVersion%", u"2"},       {u"%=ProductVersion%", u"2.0"},
     {u"%=FileVersion%", u"2.0.0.1"},
@@ -16,7 +16,7 @@ constexpr struct {
 
 CString OCVersionString::Expand(const CString& text) {
     CString expanded = text;
-    for (const auto& value : values) {
+    for (const auto& value : Values) {
         expanded.Replace(value.placeholder, value.text);
     }
     return expanded;

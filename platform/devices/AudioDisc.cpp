@@ -80,10 +80,10 @@ AudioDisc::AudioDisc(std::unique_ptr<Reader> reader) : m_reader(std::move(reader
                             .isAudio = cdio_get_track_format(disc, number) == TRACK_FORMAT_AUDIO});
     }
     // Between the songs and what is for computers lies a stretch that no drive reads.
-    constexpr int sessionGap = 11'400;
+    constexpr int SessionGap = 11'400;
     for (std::size_t i = 1; i < m_tracks.size(); ++i) {
-        if (!m_tracks[i].isAudio && m_tracks[i].start == lastSession && m_tracks[i - 1].length > sessionGap) {
-            m_tracks[i - 1].length -= sessionGap;
+        if (!m_tracks[i].isAudio && m_tracks[i].start == lastSession && m_tracks[i - 1].length > SessionGap) {
+            m_tracks[i - 1].length -= SessionGap;
         }
     }
 }
@@ -110,7 +110,7 @@ bool AudioDisc::Read(int sector, int count, std::int16_t* samples) {
 }
 
 bool AudioDisc::ReadCarefully(int sector, std::int16_t* samples) {
-    constexpr int mostTries = 20;
+    constexpr int MostTries = 20;
     static thread_local bool hasFailed; // what is skipped would be silence that nobody has been told of
     if (!m_reader->PrepareCare()) {
         return false;
@@ -121,7 +121,7 @@ bool AudioDisc::ReadCarefully(int sector, std::int16_t* samples) {
     m_reader->next = sector + 1;
     hasFailed = false;
     const auto note = [](long, paranoia_cb_mode_t what) { hasFailed |= what == PARANOIA_CB_SKIP; };
-    const std::int16_t* const read = cdio_paranoia_read_limited(m_reader->careful, note, mostTries);
+    const std::int16_t* const read = cdio_paranoia_read_limited(m_reader->careful, note, MostTries);
     if (!read || hasFailed) {
         return false;
     }

@@ -19,8 +19,8 @@ struct PortDelete {
 };
 using Port = std::unique_ptr<raw1394_handle, PortDelete>;
 
-constexpr nodeid_t localBus = 0xFFC0;             // before a node's number
-constexpr unsigned cyclesPerPicture = 8'000 / 25; // of the bus, at the most
+constexpr nodeid_t LocalBus = 0xFFC0;             // before a node's number
+constexpr unsigned CyclesPerPicture = 8'000 / 25; // of the bus, at the most
 
 class FireWireCamcorder : public Camcorder {
 public:
@@ -30,10 +30,10 @@ public:
     ~FireWireCamcorder() override { FireWireCamcorder::Close(); }
 
     void Do(Command command) override {
-        constexpr void (*commands[])(raw1394handle_t, nodeid_t) = {avc1394_vcr_play,    avc1394_vcr_stop,
+        constexpr void (*Commands[])(raw1394handle_t, nodeid_t) = {avc1394_vcr_play,    avc1394_vcr_stop,
                                                                    avc1394_vcr_pause,   avc1394_vcr_rewind,
                                                                    avc1394_vcr_forward, avc1394_vcr_record};
-        commands[static_cast<int>(command)](m_port.get(), m_node);
+        Commands[static_cast<int>(command)](m_port.get(), m_node);
     }
 
     TapeState GetState() override {
@@ -68,7 +68,7 @@ public:
         m_receiver = std::move(receiver);
         m_droppedCycles = 0;
         const nodeid_t here = raw1394_get_local_id(m_stream.get());
-        Connect(m_node | localBus, here);
+        Connect(m_node | LocalBus, here);
         if (m_kind == TapeKind::Dv) {
             m_frames = iec61883_dv_fb_init(m_stream.get(), OnFrame, this);
             return Start(m_frames && iec61883_dv_fb_start(m_frames, m_channel) == 0);
@@ -80,7 +80,7 @@ public:
     bool Send(bool isPal, TapeFeed feed) override {
         Close();
         m_feed = std::move(feed);
-        Connect(raw1394_get_local_id(m_stream.get()), m_node | localBus);
+        Connect(raw1394_get_local_id(m_stream.get()), m_node | LocalBus);
         if (m_kind == TapeKind::Dv) {
             m_blocks = iec61883_dv_xmit_init(m_stream.get(), isPal, FillBlocks, this);
             return Start(m_blocks && iec61883_dv_xmit_start(m_blocks, m_channel) == 0);
@@ -110,14 +110,14 @@ public:
 
 private:
     void Connect(nodeid_t from, nodeid_t to) {
-        constexpr int broadcast = 63; // the channel of camcorders that choose none
+        constexpr int Broadcast = 63; // the channel of camcorders that choose none
         m_from = from;
         m_to = to;
         m_outPlug = m_inPlug = -1;
         m_bandwidth = 1;
         m_channel = iec61883_cmp_connect(m_stream.get(), from, &m_outPlug, to, &m_inPlug, &m_bandwidth);
         m_isConnected = m_channel >= 0;
-        m_channel = m_isConnected ? m_channel : broadcast;
+        m_channel = m_isConnected ? m_channel : Broadcast;
     }
 
     // The port works while somebody asks it to.
@@ -127,10 +127,10 @@ private:
             return false;
         }
         m_thread = std::jthread([this](const std::stop_token& stop) {
-            constexpr int betweenLooks = 100; // milliseconds
+            constexpr int BetweenLooks = 100; // milliseconds
             pollfd port{raw1394_get_fd(m_stream.get()), POLLIN, 0};
             while (!stop.stop_requested()) {
-                if (poll(&port, 1, betweenLooks) > 0 && raw1394_loop_iterate(m_stream.get()) != 0) {
+                if (poll(&port, 1, BetweenLooks) > 0 && raw1394_loop_iterate(m_stream.get()) != 0) {
                     return;
                 }
             }
@@ -141,20 +141,20 @@ private:
     static int OnFrame(unsigned char* data, int length, int isComplete, void* object) {
         auto& self = *static_cast<FireWireCamcorder*>(object);
         const unsigned dropped = iec61883_dv_get_dropped(iec61883_dv_fb_get_dv(self.m_frames));
-        const unsigned missing = (dropped - std::exchange(self.m_droppedCycles, dropped)) / cyclesPerPicture;
+        const unsigned missing = (dropped - std::exchange(self.m_droppedCycles, dropped)) / CyclesPerPicture;
         self.m_receiver({data, static_cast<std::size_t>(length)}, static_cast<int>(missing) + !isComplete);
         return 0;
     }
     static int OnPacket(unsigned char* data, int length, unsigned droppedCycles, void* self) {
-        const unsigned lost = (droppedCycles + cyclesPerPicture - 1) / cyclesPerPicture;
+        const unsigned lost = (droppedCycles + CyclesPerPicture - 1) / CyclesPerPicture;
         static_cast<FireWireCamcorder*>(self)->m_receiver({data, static_cast<std::size_t>(length)},
                                                           static_cast<int>(lost));
         return 0;
     }
     static int FillBlocks(unsigned char* data, int count, unsigned, void* self) {
-        constexpr std::size_t size = 480;
-        for (int i = 0; i < count; ++i, data += size) {
-            if (!static_cast<FireWireCamcorder*>(self)->m_feed({data, size})) {
+        constexpr std::size_t Size = 480;
+        for (int i = 0; i < count; ++i, data += Size) {
+            if (!static_cast<FireWireCamcorder*>(self)->m_feed({data, Size})) {
                 return -1;
             }
         }
@@ -185,13 +185,13 @@ private:
 
 // Asks the device what its first plug gives out.
 bool Delivers(raw1394handle_t port, nodeid_t node, TapeKind kind) {
-    constexpr quadlet_t plugSignalFormat = 0x18 << 8;
-    constexpr quadlet_t dv = 0x80, transportStream = 0xA0;
+    constexpr quadlet_t PlugSignalFormat = 0x18 << 8;
+    constexpr quadlet_t Dv = 0x80, TransportStream = 0xA0;
     quadlet_t question[2] = {
-        AVC1394_CTYPE_STATUS | AVC1394_SUBUNIT_TYPE_UNIT | AVC1394_SUBUNIT_ID_IGNORE | plugSignalFormat, 0xFFFFFFFF};
+        AVC1394_CTYPE_STATUS | AVC1394_SUBUNIT_TYPE_UNIT | AVC1394_SUBUNIT_ID_IGNORE | PlugSignalFormat, 0xFFFFFFFF};
     const quadlet_t* const answer = avc1394_transaction_block(port, node, question, 2, 1);
-    const quadlet_t format = answer ? answer[1] >> 24 : dv;
-    return (format == transportStream ? TapeKind::Hdv : TapeKind::Dv) == kind;
+    const quadlet_t format = answer ? answer[1] >> 24 : Dv;
+    return (format == TransportStream ? TapeKind::Hdv : TapeKind::Dv) == kind;
 }
 
 std::atomic<CamcorderFinder> madeUpFinder = nullptr;
@@ -213,7 +213,7 @@ std::unique_ptr<Camcorder> Camcorder::Find(TapeKind kind) {
         const int nodes = port ? raw1394_get_nodecount(port.get()) : 0;
         for (int i = 0; i < nodes; ++i) {
             const auto node = static_cast<nodeid_t>(i);
-            if ((node | localBus) != raw1394_get_local_id(port.get()) &&
+            if ((node | LocalBus) != raw1394_get_local_id(port.get()) &&
                 avc1394_check_subunit_type(port.get(), node, AVC1394_SUBUNIT_TYPE_VCR) &&
                 Delivers(port.get(), node, kind)) {
                 return std::make_unique<FireWireCamcorder>(kind, number, node);

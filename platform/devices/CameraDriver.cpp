@@ -11,7 +11,7 @@ namespace {
 constexpr struct {
     const char16_t* name;
     v4l2_std_id signals;
-} standards[] = {{u"PAL", V4L2_STD_PAL}, {u"NTSC", V4L2_STD_NTSC}, {u"SECAM", V4L2_STD_SECAM}};
+} Standards[] = {{u"PAL", V4L2_STD_PAL}, {u"NTSC", V4L2_STD_NTSC}, {u"SECAM", V4L2_STD_SECAM}};
 
 template<std::size_t N>
 CString ReadName(const __u8 (&name)[N]) {
@@ -86,7 +86,7 @@ bool CameraDriver::SetInput(const CString& input) const {
 std::vector<CString> CameraDriver::GetStandards() const {
     std::vector<CString> names;
     const v4l2_std_id signals = ReadSignals(m_file);
-    for (const auto& standard : standards) {
+    for (const auto& standard : Standards) {
         if (signals & standard.signals) {
             names.push_back(standard.name);
         }
@@ -95,8 +95,8 @@ std::vector<CString> CameraDriver::GetStandards() const {
 }
 
 bool CameraDriver::SetStandard(const CString& name) const {
-    const auto* const found = std::ranges::find(standards, name, [](const auto& one) { return CString(one.name); });
-    v4l2_std_id signals = found == std::end(standards) ? 0 : ReadSignals(m_file) & found->signals;
+    const auto* const found = std::ranges::find(Standards, name, [](const auto& one) { return CString(one.name); });
+    v4l2_std_id signals = found == std::end(Standards) ? 0 : ReadSignals(m_file) & found->signals;
     return signals && ioctl(m_file, VIDIOC_S_STD, &signals) == 0;
 }
 
@@ -112,7 +112,7 @@ std::vector<CameraControl> CameraDriver::GetControls() const {
             ioctl(m_file, VIDIOC_G_CTRL, &current) != 0) {
             continue;
         }
-        constexpr __u32 resting = V4L2_CTRL_FLAG_INACTIVE | V4L2_CTRL_FLAG_GRABBED | V4L2_CTRL_FLAG_READ_ONLY;
+        constexpr __u32 Resting = V4L2_CTRL_FLAG_INACTIVE | V4L2_CTRL_FLAG_GRABBED | V4L2_CTRL_FLAG_READ_ONLY;
         controls.push_back({.id = found.id,
                             .name = ReadName(found.name),
                             .kind = isMenu                                 ? CameraControl::Choice
@@ -123,7 +123,7 @@ std::vector<CameraControl> CameraDriver::GetControls() const {
                             .step = std::max(found.step, 1),
                             .usual = found.default_value,
                             .value = current.value,
-                            .isUsable = !(found.flags & resting),
+                            .isUsable = !(found.flags & Resting),
                             .choices = isMenu ? ReadChoices(m_file, found) : std::vector<CString>()});
     }
     return controls;

@@ -77,10 +77,10 @@ public:
     // Without a sound server the library looks for microphones anew each time that it is asked, and never gives back
     // what it opens for that. So it is asked when something has changed, and now and then.
     std::vector<NamedDevice> GetDevices() {
-        constexpr std::chrono::seconds patience(20);
+        constexpr std::chrono::seconds Patience(20);
         const std::lock_guard guard(m_lock);
         const auto now = std::chrono::steady_clock::now();
-        if (m_hasChanged.exchange(false) || now - m_asked > patience) {
+        if (m_hasChanged.exchange(false) || now - m_asked > Patience) {
             m_isStarted = m_isStarted || gst_device_monitor_start(m_monitor);
             m_asked = now;
             const std::vector<NamedDevice> before = std::exchange(m_devices, {});

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::int64_t stepNs = 100;
+constexpr std::int64_t StepNs = 100;
 
 std::unique_ptr<GstSample, decltype(&gst_sample_unref)> Pull(GstAppSink* sink) {
     return {gst_app_sink_pull_sample(sink), gst_sample_unref};
@@ -169,19 +169,19 @@ GstFlowReturn CaptureSource::Pipeline::OnNewPicture(GstAppSink* sink, gpointer s
     if (sample.picture) {
         auto& pipeline = *static_cast<Pipeline*>(self);
         const GstClockTime seen = gst_element_get_base_time(pipeline.element.get()) + GST_BUFFER_PTS(buffer);
-        sample.start = static_cast<std::int64_t>(seen) / stepNs;
+        sample.start = static_cast<std::int64_t>(seen) / StepNs;
         {
             const std::lock_guard guard(pipeline.lock);
             sample.start = pipeline.soundClock ? pipeline.soundClock->FromSystemTime(sample.start) : sample.start;
         }
-        sample.stop = sample.start + static_cast<std::int64_t>(GST_BUFFER_DURATION(buffer)) / stepNs;
+        sample.stop = sample.start + static_cast<std::int64_t>(GST_BUFFER_DURATION(buffer)) / StepNs;
         pipeline.listener.OnPicture(sample, DescribePictures(info));
     }
     return GST_FLOW_OK;
 }
 
 GstFlowReturn CaptureSource::Pipeline::OnNewSound(GstAppSink* sink, gpointer self) {
-    const std::int64_t arrival = std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(stepNs);
+    const std::int64_t arrival = std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(StepNs);
     const auto pulled = Pull(sink);
     GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
     GstMapInfo memory;

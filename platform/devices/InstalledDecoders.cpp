@@ -14,7 +14,7 @@ public:
     // With a decoder, that gets the stream that is asked for.
     explicit ParsedFile(const DecoderRequest& wanted, const CString& decoder = {})
         : m_wanted(wanted), m_decoder(decoder.ToUtf8()) {
-        constexpr GstClockTime longest = 5 * GST_SECOND;
+        constexpr GstClockTime Longest = 5 * GST_SECOND;
         GstElement* const file = gst_element_factory_make("filesrc", nullptr);
         GstElement* const parser = gst_element_factory_make("parsebin", nullptr);
         g_object_set(file, "location", ToNative(wanted.path).c_str(), nullptr);
@@ -24,7 +24,7 @@ public:
         gst_element_set_state(m_pipeline.get(), GST_STATE_PAUSED);
         const GstPointer<GstBus> bus(gst_element_get_bus(m_pipeline.get()));
         const auto ends = static_cast<GstMessageType>(GST_MESSAGE_ASYNC_DONE | GST_MESSAGE_ERROR | GST_MESSAGE_EOS);
-        if (GstMessage* const message = gst_bus_timed_pop_filtered(bus.get(), longest, ends)) {
+        if (GstMessage* const message = gst_bus_timed_pop_filtered(bus.get(), Longest, ends)) {
             m_isRunning = GST_MESSAGE_TYPE(message) == GST_MESSAGE_ASYNC_DONE; // the sink has got something
             gst_message_unref(message);
         }

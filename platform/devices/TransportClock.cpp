@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int emptyPid = 0x1FFF;
+constexpr int EmptyPid = 0x1FFF;
 
 int GetPid(std::span<const BYTE> packet) {
     return (packet[1] & 0x1F) << 8 | packet[2];
@@ -12,8 +12,8 @@ int GetPid(std::span<const BYTE> packet) {
 
 // What its clock says; -1: it has none.
 std::int64_t ReadClock(std::span<const BYTE> packet) {
-    constexpr BYTE hasExtra = 0x20, hasClock = 0x10;
-    if (GetPid(packet) == emptyPid || !(packet[3] & hasExtra) || packet[4] < 7 || !(packet[5] & hasClock)) {
+    constexpr BYTE HasExtra = 0x20, HasClock = 0x10;
+    if (GetPid(packet) == EmptyPid || !(packet[3] & HasExtra) || packet[4] < 7 || !(packet[5] & HasClock)) {
         return -1;
     }
     std::int64_t coarse = packet[10] >> 7;
@@ -26,7 +26,7 @@ std::int64_t ReadClock(std::span<const BYTE> packet) {
 } // namespace
 
 bool TransportClock::Next(std::span<BYTE> packet, const std::function<bool(std::span<BYTE>)>& feed) {
-    constexpr std::int64_t longest = 2'000; // packets without a clock: an eighth of a second
+    constexpr std::int64_t Longest = 2'000; // packets without a clock: an eighth of a second
     if (!m_held.empty()) {
         std::ranges::copy(m_held, packet.begin());
         m_held.clear();
@@ -36,7 +36,7 @@ bool TransportClock::Next(std::span<BYTE> packet, const std::function<bool(std::
         return false;
     }
     const std::int64_t filmTime = ReadClock(packet);
-    if (m_time > 0 && filmTime < 0 && m_packets < longest) {
+    if (m_time > 0 && filmTime < 0 && m_packets < Longest) {
         ++m_packets;
         return true;
     }
@@ -61,14 +61,14 @@ void TransportClock::GoOn(std::int64_t filmTime) {
 }
 
 void TransportClock::Write(std::span<BYTE> packet) const {
-    constexpr BYTE extraAlone = 0x20, clockAlone = 0x10;
+    constexpr BYTE ExtraAlone = 0x20, ClockAlone = 0x10;
     const std::int64_t coarse = m_time / 300, fine = m_time % 300;
     const BYTE head[] = {0x47,
                          Pid >> 8,
                          Pid & 0xFF,
-                         extraAlone,
+                         ExtraAlone,
                          static_cast<BYTE>(packet.size() - 5),
-                         clockAlone,
+                         ClockAlone,
                          static_cast<BYTE>(coarse >> 25),
                          static_cast<BYTE>(coarse >> 17),
                          static_cast<BYTE>(coarse >> 9),

@@ -40,23 +40,23 @@ public:
     Patience(const CString& folder, const DiscTask& task) : m_folder(folder), m_task(task) {}
 
     bool HasEnded(bool isStopped) {
-        constexpr DWORD longest = 10 * 60'000; // milliseconds
+        constexpr DWORD Longest = 10 * 60'000; // milliseconds
         const DWORD now = GetTickCount(), lookEvery = isStopped ? 200 : 1'000;
         if (now - m_lastLook < lookEvery) {
             return false;
         }
         m_lastLook = now;
         if (isStopped) {
-            constexpr DWORD usual = 3'000; // later another drive may be to blame: that of a film, or of what is between
+            constexpr DWORD Usual = 3'000; // later another drive may be to blame: that of a film, or of what is between
             m_stoppedSince = m_stoppedSince ? m_stoppedSince : now;
-            return KnownFiles::IsSilent(m_folder) || (now - m_stoppedSince > usual && KnownFiles::IsAnySilent());
+            return KnownFiles::IsSilent(m_folder) || (now - m_stoppedSince > Usual && KnownFiles::IsAnySilent());
         }
         if (!KnownFiles::IsSilent(m_folder)) {
             m_silentSince = now;
         } else {
             m_task.ShowSilence();
         }
-        return now - m_silentSince > longest;
+        return now - m_silentSince > Longest;
     }
 
 private:

@@ -65,12 +65,12 @@ void CopyFilms(const CDiscProject& project, DiscTask& task) {
 // --- The disc's files ------------------------------------------------------------------------------------------------
 // Of the time that it takes. A menu that moves is encoded about as fast as it plays, while films are only copied.
 double GetMenuShare(const CDiscProject& project) {
-    constexpr double diskSpeed = 60e6; // bytes a second
+    constexpr double DiskSpeed = 60e6; // bytes a second
     double seconds = 0;
     for (const CDiscMenu& menu : project.menus) {
         seconds += menu.draw ? std::max(menu.loopSeconds, 1.0) : 1;
     }
-    return seconds / (seconds + static_cast<double>(GetFilmSize(project)) / diskSpeed);
+    return seconds / (seconds + static_cast<double>(GetFilmSize(project)) / DiskSpeed);
 }
 
 void Author(const CDiscProject& project, const CString& folder, int endPercent, DiscTask& task) {

@@ -12,7 +12,7 @@ using namespace OrvanBurnAS;
 
 namespace {
 
-constexpr char16_t extension[] = u".qdi";
+constexpr char16_t Extension[] = u".qdi";
 
 void CheckPlace(const CString& folder, const CString& label) {
     if (label.IsEmpty() || label == u"." || label == u".." || label.FindOneOf(u"/\\") >= 0 ||
@@ -20,15 +20,15 @@ void CheckPlace(const CString& folder, const CString& label) {
         throw DiscFailure{FormatTranslated(u"A folder can't be called \"%s\". Give the disc another name.", label)};
     }
     if ((OCFileName::Exists(folder) || OCFileName::ExistsAsDir(folder)) &&
-        !CQDIInfo::Read(OCFileName::Join(folder, label + extension))) {
+        !CQDIInfo::Read(OCFileName::Join(folder, label + Extension))) {
         throw DiscFailure{
             FormatTranslated(u"\"%s\" is there already, and is no disc. Choose another name or folder.", folder)};
     }
 }
 
 bool IsPartOfDisc(const CString& name, const CString& label) {
-    constexpr const char16_t* parts[] = {u"VIDEO_TS", u"AUDIO_TS", u"disc.cue", u"disc.bin"};
-    return std::ranges::find(parts, name.View()) != std::end(parts) || name == label + extension;
+    constexpr const char16_t* Parts[] = {u"VIDEO_TS", u"AUDIO_TS", u"disc.cue", u"disc.bin"};
+    return std::ranges::find(Parts, name.View()) != std::end(Parts) || name == label + Extension;
 }
 
 // True when nothing but the old disc is left there.
@@ -54,7 +54,7 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
     const CString built = beside.GetPath(u"new");
     CreateDirectoryW(built);
     build(built);
-    CQDIInfo::Write(project, OCFileName::Join(built, project.label + extension));
+    CQDIInfo::Write(project, OCFileName::Join(built, project.label + Extension));
     if (!FlushFolder(built)) { // who hears that it is finished may unplug the drive
         throw DiscFailure{FormatTranslated(
             u"The disc could not be written to \"%s\". Is there room, and is the drive still connected?", parent)};

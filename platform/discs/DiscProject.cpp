@@ -12,16 +12,16 @@ namespace OrvanBurnAS {
 
 namespace {
 
-constexpr char rootName[] = "disc";
-constexpr int formatVersion = 1;
+constexpr char RootName[] = "disc";
+constexpr int FormatVersion = 1;
 
 } // namespace
 
 // It names no files, so that one from elsewhere can't point at any.
 void CQDIInfo::Write(const CDiscProject& project, const CString& path) {
     pugi::xml_document document;
-    pugi::xml_node root = document.append_child(rootName);
-    root.append_attribute("version") = formatVersion;
+    pugi::xml_node root = document.append_child(RootName);
+    root.append_attribute("version") = FormatVersion;
     OCXMLUtils::CAttributeMap map(root);
     map.SetString("name", project.label);
     map.SetString("type", project.type == ProjectType::DVD ? u"DVD" : u"VCD");
@@ -40,8 +40,8 @@ std::optional<CQDIInfo> CQDIInfo::Read(const CString& path) {
         return std::nullopt;
     }
     const OCXMLUtils::CAttributeMap map(document.document_element());
-    if (!OCXMLUtils::ValidateNodeName(document.document_element(), rootName) ||
-        map.GetLong("version") != formatVersion) {
+    if (!OCXMLUtils::ValidateNodeName(document.document_element(), RootName) ||
+        map.GetLong("version") != FormatVersion) {
         return std::nullopt;
     }
     return CQDIInfo{.name = map.GetString("name"),

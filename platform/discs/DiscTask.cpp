@@ -14,11 +14,11 @@ using OrvanBurnAS::CProgressInfo;
 
 namespace {
 
-constexpr DWORD postEvery = 500; // ms, while the percentage stands still
+constexpr DWORD PostEvery = 500; // ms, while the percentage stands still
 
 // Before that, an estimate of the time that remains would jump about.
-constexpr DWORD leastTime = 2'000;
-constexpr double leastPercent = 2;
+constexpr DWORD LeastTime = 2'000;
+constexpr double LeastPercent = 2;
 
 CString Explain(const std::string& program, const CString& complaint) {
     for (const char16_t* const sign : {u"No space left on device", u"File too large", u"writing data"}) {
@@ -80,12 +80,12 @@ void DiscTask::SetProgress(double share) {
 void DiscTask::ShowProgress(double share) {
     const double percent = m_stepBegin + std::clamp(share, 0.0, 1.0) * (m_stepEnd - m_stepBegin);
     const DWORD now = GetTickCount(), elapsed = now - m_begin;
-    if (static_cast<int>(percent) == m_percent && now - m_postTime < postEvery) {
+    if (static_cast<int>(percent) == m_percent && now - m_postTime < PostEvery) {
         return;
     }
     m_percent = static_cast<int>(percent);
     m_postTime = now;
-    const bool isKnown = elapsed >= leastTime && percent >= leastPercent;
+    const bool isKnown = elapsed >= LeastTime && percent >= LeastPercent;
     PostProgress(m_window,
                  {.percent = m_percent,
                   .secondsRemaining = isKnown ? static_cast<int>(elapsed * (100 - percent) / percent / 1'000) : -1,

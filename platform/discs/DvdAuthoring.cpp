@@ -14,23 +14,23 @@ using namespace OrvanBurnAS;
 namespace {
 
 // What a DVD can hold. dvdauthor itself writes more without a word, and players stumble over it.
-constexpr std::size_t mostTitles = 99;
-constexpr std::size_t mostChapters = 99; // of a title
-constexpr std::size_t mostButtons = 36, mostWideButtons = 18;
+constexpr std::size_t MostTitles = 99;
+constexpr std::size_t MostChapters = 99; // of a title
+constexpr std::size_t MostButtons = 36, MostWideButtons = 18;
 
 void CheckLimits(const CDiscProject& project) {
     if (project.movies.empty()) {
         throw DiscFailure{Translated(u"There is no film for the disc.")};
     }
-    if (project.movies.size() > mostTitles) {
+    if (project.movies.size() > MostTitles) {
         throw DiscFailure{Translated(u"A DVD can't have more than 99 films.")};
     }
     for (const CDiscMovie& movie : project.movies) {
-        if (movie.chapters.size() + 1 > mostChapters) {
+        if (movie.chapters.size() + 1 > MostChapters) {
             throw DiscFailure{Translated(u"A film on a DVD can't have more than 99 chapters.")};
         }
     }
-    const std::size_t most = project.isWidescreen ? mostWideButtons : mostButtons;
+    const std::size_t most = project.isWidescreen ? MostWideButtons : MostButtons;
     for (const CDiscMenu& menu : project.menus) {
         if (GetRealButtons(menu).size() > most) {
             throw DiscFailure{FormatTranslated(u"A page of this menu can't have more than %d buttons.", most)};
@@ -55,7 +55,7 @@ CString MakeJump(const CDiscLink& link) {
     return jump;
 }
 
-constexpr char16_t chooseFirst[] = u"button=1024; ";
+constexpr char16_t ChooseFirst[] = u"button=1024; ";
 
 CString DescribeStart(const CDiscProject& project) {
     if (project.menus.empty()) {
@@ -67,13 +67,13 @@ CString DescribeStart(const CDiscProject& project) {
         start.Format(u"g1=%d; %s", project.movies[static_cast<std::size_t>(project.first.index)].next.index,
                      MakeJump(project.first));
     }
-    return u"<vmgm><fpc>" + start + u"</fpc>\n<menus><pgc entry=\"title\"><pre>" + chooseFirst + u"g1=0; " + toMenu +
+    return u"<vmgm><fpc>" + start + u"</fpc>\n<menus><pgc entry=\"title\"><pre>" + ChooseFirst + u"g1=0; " + toMenu +
            u"</pre></pgc></menus></vmgm>\n";
 }
 
 // Players keep the number of the chosen button, and on another page that is another one: there the first is chosen.
 CString MakePress(const CDiscLink& link) {
-    return link.kind == CDiscLink::Menu ? CString(u"{ ") + chooseFirst + MakeJump(link) + u" }" : MakeJump(link);
+    return link.kind == CDiscLink::Menu ? CString(u"{ ") + ChooseFirst + MakeJump(link) + u" }" : MakeJump(link);
 }
 
 CString DescribePage(const CDiscMenu& menu, std::size_t index) {
@@ -105,7 +105,7 @@ CString DescribeMenus(const CDiscProject& project, const CString& format) {
 CString DescribeFilm(const CDiscMovie& movie, std::size_t index, double frameRate) {
     CString after = MakeJump(movie.next);
     if (movie.next.kind == CDiscLink::Menu) {
-        after.Format(u"if (g1 ne %d) %sg1=%d; call menu entry root;", movie.next.index, chooseFirst, movie.next.index);
+        after.Format(u"if (g1 ne %d) %sg1=%d; call menu entry root;", movie.next.index, ChooseFirst, movie.next.index);
     }
     CString chapters = u"0";
     for (const double seconds : movie.chapters) { // in the middle of their first picture: a moment earlier is another's
@@ -147,14 +147,14 @@ public:
     }
 
     void operator()(const CString& line) {
-        constexpr double copyShare = 0.7;
+        constexpr double CopyShare = 0.7;
         m_hasFilms |= line.Find(u"Processing film") >= 0;
         if (!m_hasFilms) {
             m_task.SetProgress(0);
         } else if (const int percent = line.Find(u", "); line.Find(u"fixing VOBU") >= 0 && percent >= 0) {
-            m_task.SetProgress(copyShare + (1 - copyShare) * _wtoi(line.Mid(percent + 2)) / 100);
+            m_task.SetProgress(CopyShare + (1 - CopyShare) * _wtoi(line.Mid(percent + 2)) / 100);
         } else if (const int place = line.Find(u" at "); line.Find(u"STAT: VOBU") >= 0 && place >= 0) {
-            m_task.SetProgress(copyShare * _wtoi(line.Mid(place + 4)) / m_megabytes);
+            m_task.SetProgress(CopyShare * _wtoi(line.Mid(place + 4)) / m_megabytes);
         }
     }
 

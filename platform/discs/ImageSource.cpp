@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr char program[] = "genisoimage";
+constexpr char Program[] = "genisoimage";
 
 // A disc has room for 32 bytes; cut between letters.
 std::string MakeVolumeName(const CString& label) {
@@ -20,11 +20,11 @@ std::string MakeVolumeName(const CString& label) {
 } // namespace
 
 FolderImage::FolderImage(const CString& folder, const CString& label, DiscTask& task) {
-    ChildCommand command{.program = program,
+    ChildCommand command{.program = Program,
                          .arguments = {"-quiet", "-input-charset", "utf-8", "-dvd-video", "-udf", "-m", "*.qdi", "-V",
                                        MakeVolumeName(label), "-print-size", "."},
                          .folder = folder};
-    task.Run(command, [this](const CString& line) { m_size = static_cast<ULONGLONG>(_wtoi64(line)) * blockSize; });
+    task.Run(command, [this](const CString& line) { m_size = static_cast<ULONGLONG>(_wtoi64(line)) * BlockSize; });
 
     std::erase(command.arguments, "-print-size");
     command.isRead = true;
@@ -32,7 +32,7 @@ FolderImage::FolderImage(const CString& folder, const CString& label, DiscTask& 
 }
 
 void FolderImage::Finish(DiscTask& task) {
-    task.Finish(m_child, program);
+    task.Finish(m_child, Program);
 }
 
 std::size_t FileImage::Read(void* buffer, std::size_t size) {

@@ -14,7 +14,7 @@ public:
     virtual std::size_t Read(void* buffer, std::size_t size) = 0;
     virtual void Finish(DiscTask&) {} // after the last byte; throws when they were not the right ones
 
-    static constexpr ULONGLONG blockSize = 2048;
+    static constexpr ULONGLONG BlockSize = 2048;
 };
 
 // Of a folder with the files of a DVD.

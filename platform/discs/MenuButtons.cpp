@@ -96,10 +96,10 @@ public:
     explicit PngFile(const CString& path) : CFile(path, modeCreate | modeWrite) { Write("\x89PNG\r\n\x1A\n", 8); }
 
     void Save(const Picture& picture) {
-        constexpr BYTE eightBits = 8, withAlpha = 6;
+        constexpr BYTE EightBits = 8, WithAlpha = 6;
         std::vector<BYTE> head = Number(static_cast<DWORD>(picture.size.cx));
         std::ranges::copy(Number(static_cast<DWORD>(picture.size.cy)), std::back_inserter(head));
-        head.insert(head.end(), {eightBits, withAlpha, 0, 0, 0});
+        head.insert(head.end(), {EightBits, WithAlpha, 0, 0, 0});
         AddChunk("IHDR", head);
 
         std::vector<BYTE> rows;

@@ -31,11 +31,11 @@ enum Profile {
 };
 
 // Where a disc says what it holds, in whatever way. When there is nothing, it counts as empty.
-constexpr std::size_t descriptionSize = 48 * ImageSource::blockSize, erasedSize = 320 * ImageSource::blockSize;
+constexpr std::size_t DescriptionSize = 48 * ImageSource::BlockSize, ErasedSize = 320 * ImageSource::BlockSize;
 
 // For half a second after the drive has become idle, a thread of the library may still use what it was given, and a
 // new write would count as done at once.
-constexpr DWORD settleTime = 700;
+constexpr DWORD SettleTime = 700;
 
 void StartLibrary() {
     static const bool isRunning =
@@ -118,7 +118,7 @@ bool Recorder::IsRandomAccess() const {
 }
 
 bool Recorder::HasFiles() const {
-    char blocks[descriptionSize] = {};
+    char blocks[DescriptionSize] = {};
     off_t count = 0;
     burn_read_data(m_drive, 0, blocks, sizeof blocks, &count, 2);
     return std::ranges::any_of(blocks, [](char byte) { return byte != 0; });
@@ -199,7 +199,7 @@ class Layout {
 public:
     explicit Layout(Feed& feed) {
         burn_source* const source = feed.CreateSource();
-        burn_source* const buffer = burn_fifo_source_new(source, ImageSource::blockSize, 4096, 0);
+        burn_source* const buffer = burn_fifo_source_new(source, ImageSource::BlockSize, 4096, 0);
         burn_track_define_data(m_track, 0, 0, 1, BURN_MODE1);
         burn_track_set_source(m_track, buffer);
         burn_source_free(buffer);
@@ -278,13 +278,13 @@ void Recorder::WaitUntilIdle(const std::function<void()>& onWait) const {
         Sleep(100);
         onWait();
     }
-    Sleep(settleTime);
+    Sleep(SettleTime);
 }
 
 // --- Erasing ---------------------------------------------------------------------------------------------------------
 void Recorder::Erase(DiscTask& task) {
     if (IsRandomAccess()) {
-        std::vector<char> nothing(erasedSize);
+        std::vector<char> nothing(ErasedSize);
         if (burn_random_access_write(m_drive, 0, nothing.data(), static_cast<off_t>(nothing.size()), 1) <= 0) {
             ThrowFailure(Translated(u"The disc could not be erased."));
         }

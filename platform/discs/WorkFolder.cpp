@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr char16_t nameOfAny[] = u"kestrava-discs-*";
-constexpr char16_t lockName[] = u"lock";
+constexpr char16_t NameOfAny[] = u"kestrava-discs-*";
+constexpr char16_t LockName[] = u"lock";
 
 // Locked as long as its program runs, however that ends.
 struct WorkFolder {
@@ -23,7 +23,7 @@ struct WorkFolder {
         std::string name = ToNative(OCFileName::Join(base, u"kestrava-discs-XXXXXX"));
         if (mkdtemp(name.data())) {
             path = FromNative(name);
-            lock.Open(OCFileName::Join(path, lockName), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+            lock.Open(OCFileName::Join(path, LockName), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
         }
     }
     ~WorkFolder() {
@@ -72,10 +72,10 @@ void DeleteLeftWorkFolders(const CString& base) {
         return;
     }
     CFileFind find;
-    for (bool more = find.FindFile(OCFileName::Join(base, nameOfAny)); more;) {
+    for (bool more = find.FindFile(OCFileName::Join(base, NameOfAny)); more;) {
         more = find.FindNextFile();
         CFile lock;
-        if (lock.Open(OCFileName::Join(find.GetFilePath(), lockName), CFile::modeWrite | CFile::shareExclusive)) {
+        if (lock.Open(OCFileName::Join(find.GetFilePath(), LockName), CFile::modeWrite | CFile::shareExclusive)) {
             OCFileName::DeleteDirectory(find.GetFilePath());
         }
     }

@@ -218,7 +218,11 @@ void CFillGradient::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transf
             LookUp(positions, m_repeat, colours.data(),
                    pixels.bytesPerPixel == 4 ? reinterpret_cast<DWORD*>(to) : row.data());
             if (pixels.bytesPerPixel < 4) {
-                pixels.bytesPerPixel == 1 ? CopyFirstBytes<1>(row, to) : CopyFirstBytes<3>(row, to);
+                if (pixels.bytesPerPixel == 1) {
+                    CopyFirstBytes<1>(row, to);
+                } else {
+                    CopyFirstBytes<3>(row, to);
+                }
             }
         }
     }

@@ -100,8 +100,8 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
     QByteArray bytes;
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
-    constexpr int jpegQuality = 95;
-    if (!image.save(&buffer, format, qstricmp(format, "png") ? jpegQuality : -1)) {
+    constexpr int JpegQuality = 95;
+    if (!image.save(&buffer, format, qstricmp(format, "png") ? JpegQuality : -1)) {
         return false;
     }
     const auto write = [path, bytes] {

@@ -40,12 +40,12 @@ double GetLeading(const QFont& font) {
     const double known = QFontMetricsF(font).leading();
     const QRawFont raw = known == 0 ? QRawFont::fromFont(font) : QRawFont();
     const QByteArray lines = raw.fontTable("hhea"), system = raw.fontTable("OS/2");
-    constexpr int gap = 8, flags = 62, hasOwnLines = 0x80; // which are known, then
-    if (lines.size() < gap + 2 || system.size() < flags + 2 ||
-        qFromBigEndian<quint16>(system.constData() + flags) & hasOwnLines) {
+    constexpr int Gap = 8, Flags = 62, HasOwnLines = 0x80; // which are known, then
+    if (lines.size() < Gap + 2 || system.size() < Flags + 2 ||
+        qFromBigEndian<quint16>(system.constData() + Flags) & HasOwnLines) {
         return known;
     }
-    return qFromBigEndian<qint16>(lines.constData() + gap) * raw.pixelSize() / raw.unitsPerEm();
+    return qFromBigEndian<qint16>(lines.constData() + Gap) * raw.pixelSize() / raw.unitsPerEm();
 }
 
 O2DDblPoint ToPoint(const QPainterPath::Element& element) {
@@ -82,15 +82,15 @@ struct Letter {
 
 // Fonts of emoji have pictures in the place of outlines. The letter's box is where they lie. Null for spaces.
 std::unique_ptr<const GlyphPicture> GetPicture(QRawFont font, quint32 glyph, O2DDblRect& box) {
-    constexpr int height = 320; // larger than those that the usual fonts have
-    font.setPixelSize(height);
+    constexpr int Height = 320; // larger than those that the usual fonts have
+    font.setPixelSize(Height);
     const QImage image = font.alphaMapForGlyph(glyph, QRawFont::PixelAntialiasing);
     if (image.isNull() || image.depth() != 32) {
         return nullptr;
     }
     const QRectF place = font.boundingRect(glyph);
-    constexpr double scale = double{Em} / height;
-    box = {place.left() * scale, place.top() * scale, place.right() * scale, place.bottom() * scale};
+    constexpr double Scale = double{Em} / Height;
+    box = {place.left() * Scale, place.top() * Scale, place.right() * Scale, place.bottom() * Scale};
     const auto copy = [](const QImage& from) {
         const Kernel::CPtr<OrvanGDI::CLtBitmap> to = new OrvanGDI::CLtBitmap(from.width(), from.height(), from.depth());
         for (int y = 0; y < from.height(); ++y) {

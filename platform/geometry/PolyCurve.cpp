@@ -44,7 +44,11 @@ void O2DPolyCurve::ClosePath() {
 
 void O2DPolyCurve::AppendPolygon(const std::vector<O2DDblPoint>& corners) {
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        i ? LineTo(corners[i]) : MoveTo(corners[i]);
+        if (i) {
+            LineTo(corners[i]);
+        } else {
+            MoveTo(corners[i]);
+        }
     }
     if (!corners.empty()) {
         ClosePath();

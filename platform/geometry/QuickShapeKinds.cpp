@@ -67,7 +67,11 @@ O2DPolyCurve Rounded(const Points& corners, double radius) {
             return corner + (other - corner) * std::min(distance / Distance(corner, other), 0.5);
         };
         const O2DDblPoint begin = towards(before, radius);
-        i ? result.LineTo(begin) : result.MoveTo(begin);
+        if (i) {
+            result.LineTo(begin);
+        } else {
+            result.MoveTo(begin);
+        }
         if (radius > 0) {
             const double control = radius * (1 - 0.5522847498);
             result.CubicTo(towards(before, control), towards(after, control), towards(after, radius));

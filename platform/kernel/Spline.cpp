@@ -76,9 +76,9 @@ void CSpline::CreateTable(BYTE* table, int count, double from, double to, double
 }
 
 void CSpline::Serialize(CArchive& archive) {
-    constexpr std::int32_t current = 1;
+    constexpr std::int32_t Current = 1;
     if (archive.IsStoring()) {
-        archive << current << m_linear << static_cast<std::uint32_t>(m_knots.size());
+        archive << Current << m_linear << static_cast<std::uint32_t>(m_knots.size());
         for (const Knot& knot : m_knots) {
             archive << knot.x << knot.y;
         }
@@ -86,7 +86,7 @@ void CSpline::Serialize(CArchive& archive) {
     }
     std::int32_t schema = 0;
     archive >> schema;
-    if (schema > current) {
+    if (schema > Current) {
         archive.Fail(CArchiveException::badSchema);
     }
     std::uint32_t count = 0;

@@ -28,7 +28,7 @@ namespace {
 // Damaged files are reported by our own messages.
 [[maybe_unused]] const bool isQuiet = (av_log_set_level(AV_LOG_FATAL), true);
 
-constexpr std::int64_t latestSound = 64 << 20; // so many bytes after the start it is still looked for
+constexpr std::int64_t LatestSound = 64 << 20; // so many bytes after the start it is still looked for
 
 int IsStopSet(void* stop) {
     return static_cast<const std::atomic<bool>*>(stop)->load();
@@ -36,9 +36,9 @@ int IsStopSet(void* stop) {
 
 // Formats that open further files by what stands in the first one.
 bool OpensOtherFiles(const AVInputFormat& format) {
-    constexpr std::string_view lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
+    constexpr std::string_view Lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
     return ((format.flags & AVFMT_NOFILE) && format.name != std::string_view("image2")) || // photos, see below
-           std::find(std::begin(lists), std::end(lists), format.name) != std::end(lists);
+           std::find(std::begin(Lists), std::end(Lists), format.name) != std::end(Lists);
 }
 
 // Symbols for desktops: one picture in several sizes, which would be clips of no length.
@@ -48,8 +48,8 @@ bool IsSymbol(const AVInputFormat& format) {
 
 // A damaged PNG picture can claim so much that its reader is busy for long, and takes all memory.
 bool ClaimsTooMuch(AVIOContext& file) {
-    constexpr int mostPacked = 2 * 1'032; // bytes in one, with a reserve
-    constexpr int colours[] = {1, 0, 3, 1, 2, 0, 4};
+    constexpr int MostPacked = 2 * 1'032; // bytes in one, with a reserve
+    constexpr int Colours[] = {1, 0, 3, 1, 2, 0, 4};
     std::array<std::uint8_t, 26> start{};
     const int size = avio_read(&file, start.data(), static_cast<int>(start.size()));
     avio_seek(&file, 0, SEEK_SET); // in what is still in memory
@@ -57,8 +57,8 @@ bool ClaimsTooMuch(AVIOContext& file) {
         return false;
     }
     const double width = AV_RB32(&start[16]), height = AV_RB32(&start[20]);
-    const int bits = start[25] < std::size(colours) ? start[24] * colours[start[25]] : 0; // of a pixel
-    return width * height * bits / 8 > static_cast<double>(avio_size(&file)) * mostPacked;
+    const int bits = start[25] < std::size(Colours) ? start[24] * Colours[start[25]] : 0; // of a pixel
+    return width * height * bits / 8 > static_cast<double>(avio_size(&file)) * MostPacked;
 }
 
 // Names of all decoders but that for H.264.
@@ -110,8 +110,8 @@ AVRational GetTapeFrameTime(const AVStream& stream) {
 
 // Ogg knows no time before 0. Where a film was cut out of another, its first times have become giant.
 std::int64_t WithoutWrap(std::int64_t time) {
-    constexpr std::int64_t latest = std::int64_t{1} << 50;
-    if (time < latest) {
+    constexpr std::int64_t Latest = std::int64_t{1} << 50;
+    if (time < Latest) {
         return time;
     }
     const auto wrap = static_cast<std::int64_t>(std::bit_floor(static_cast<std::uint64_t>(time)));
@@ -120,17 +120,17 @@ std::int64_t WithoutWrap(std::int64_t time) {
 
 // In AVI one number sets the rate of all pictures. A damaged one makes clips of years, or of no time.
 void MendRates(AVFormatContext& context) {
-    constexpr AVRational usual{25, 1};
-    constexpr int unitsOfTapes = 60'000; // in a second; newer versions of the library take them for pictures
+    constexpr AVRational Usual{25, 1};
+    constexpr int UnitsOfTapes = 60'000; // in a second; newer versions of the library take them for pictures
     for (unsigned i = 0; i < context.nb_streams; ++i) {
         AVStream& stream = *context.streams[i];
         const double rate = 1 / av_q2d(stream.time_base);
-        if (stream.codecpar->codec_id == AV_CODEC_ID_DVVIDEO && rate == unitsOfTapes) {
+        if (stream.codecpar->codec_id == AV_CODEC_ID_DVVIDEO && rate == UnitsOfTapes) {
             stream.avg_frame_rate = stream.r_frame_rate = av_inv_q(GetTapeFrameTime(stream));
         } else if (context.iformat->name == std::string_view("avi") &&
                    stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && (rate < 0.1 || rate > 1'000)) {
-            stream.time_base = av_inv_q(usual);
-            stream.avg_frame_rate = stream.r_frame_rate = usual;
+            stream.time_base = av_inv_q(Usual);
+            stream.avg_frame_rate = stream.r_frame_rate = Usual;
         }
     }
 }
@@ -202,7 +202,7 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
     }
     if (purpose != ForPictures && input->LacksSound() && input->HasLateSound()) {
         std::unique_ptr<AvInput> patient(new AvInput(path, stop, purpose, stream));
-        if (patient->OpenFile(reason) && patient->ExamineFile(latestSound, reason)) {
+        if (patient->OpenFile(reason) && patient->ExamineFile(LatestSound, reason)) {
             return patient;
         }
     }
@@ -272,7 +272,7 @@ static bool IsUnknownSound(const AVStream& stream) {
 
 // Some containers say only with the first packet of a sound what it is, or that there is any. It may come late.
 bool AvInput::LacksSound() const {
-    if (m_wanted != allStreams) {
+    if (m_wanted != AllStreams) {
         const AVStream* const stream = FindStream(m_wanted);
         return !stream || IsUnknownSound(*stream);
     }
@@ -291,7 +291,7 @@ bool AvInput::HasLateSound() {
     }
     file.m_context->flags |= AVFMT_FLAG_NOPARSE;
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    while (avio_tell(file.m_context->pb) < latestSound && av_read_frame(file.m_context, packet.get()) >= 0) {
+    while (avio_tell(file.m_context->pb) < LatestSound && av_read_frame(file.m_context, packet.get()) >= 0) {
         const int index = packet->stream_index;
         const bool isSound = file.m_context->streams[index]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
         av_packet_unref(packet.get());
@@ -453,12 +453,12 @@ void AvInput::MendTapePacket(AVPacket& packet, const AVStream& stream) const {
         }
     }
     // In AVI the library counts the frames that are there, and not those that are empty. Its table knows them all.
-    constexpr int header = 8; // of a frame in the file
+    constexpr int Header = 8; // of a frame in the file
     AVStream* const frames = m_context->streams[0];
     const auto entries = std::views::iota(0, IsContainer("avi") ? avformat_index_get_entries_count(frames) : 0);
     const auto placeOf = [frames](int entry) { return avformat_index_get_entry(frames, entry)->pos; };
-    const auto found = std::ranges::lower_bound(entries, packet.pos - header, {}, placeOf);
-    if (found != entries.end() && placeOf(*found) == packet.pos - header) {
+    const auto found = std::ranges::lower_bound(entries, packet.pos - Header, {}, placeOf);
+    if (found != entries.end() && placeOf(*found) == packet.pos - Header) {
         packet.pts = packet.dts = av_rescale_q(avformat_index_get_entry(frames, *found)->timestamp,
                                                GetTapeFrameTime(*frames), stream.time_base);
     }
@@ -472,9 +472,9 @@ bool AvInput::IsContainer(std::string_view name) const {
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
-    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3",  "aac", "ac3", "eac3",
+    constexpr std::string_view ByPlace[] = {"mpeg", "mpegts", "mp3",  "aac", "ac3", "eac3",
                                             "dts",  "h264",   "hevc", "wav", "w64"};
-    return std::ranges::any_of(byPlace, [this](std::string_view name) { return IsContainer(name); }) ? Seeking::ByPlace
+    return std::ranges::any_of(ByPlace, [this](std::string_view name) { return IsContainer(name); }) ? Seeking::ByPlace
                                                                                                      : Seeking::ByTime;
 }
 
@@ -560,10 +560,10 @@ MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const 
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
     // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
     const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-    constexpr int seeks = 5;
+    constexpr int Seeks = 5;
     MediaResult result = MediaResult::NothingThere;
-    for (int attempt = 0; attempt <= seeks && !m_stop; ++attempt) {
-        if (!(attempt < seeks ? Seek(stream, wanted, placeBefore, attempt) : StartAnew(stream))) {
+    for (int attempt = 0; attempt <= Seeks && !m_stop; ++attempt) {
+        if (!(attempt < Seeks ? Seek(stream, wanted, placeBefore, attempt) : StartAnew(stream))) {
             continue;
         }
         std::int64_t uncertainPage =
@@ -587,7 +587,7 @@ MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const 
             if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg || isCounted)) &&
                 (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&
                 (!isOgg || packet.pos != uncertainPage) &&
-                !(hasTimes && attempt + 1 < seeks && IsCutWrong(packet, stream))) {
+                !(hasTimes && attempt + 1 < Seeks && IsCutWrong(packet, stream))) {
                 return MediaResult::Done;
             }
             const bool past = byPlace || isCounted ? packet.pos > wanted.position

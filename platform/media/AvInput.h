@@ -46,7 +46,7 @@ public:
     // set every call gives up soon; it must live as long as the input. Null, and a reason fit to show, on failure.
     // Who needs the sound of one stream only, names it: then nothing waits for others that begin late.
     static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                         Purpose purpose = ToDescribe, int stream = allStreams);
+                                         Purpose purpose = ToDescribe, int stream = AllStreams);
     ~AvInput();
 
     AVFormatContext* Context() const { return m_context; }
@@ -89,7 +89,7 @@ public:
     bool IsStopped() const { return m_stop; }
 
 private:
-    static constexpr int allStreams = -1;
+    static constexpr int AllStreams = -1;
 
     bool OpenFile(CString& reason); // reads no more of it than its header
     bool ExamineFile(std::int64_t most, CString& reason);

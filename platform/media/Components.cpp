@@ -12,7 +12,7 @@ struct EncoderRow {
     DeviceCategory category = DeviceCategory::None;
     const char16_t* name = u"";
 };
-constexpr EncoderRow encoders[] = {
+constexpr EncoderRow Encoders[] = {
     {CLSID_MpegVideoEncoder, "mpeg2video"},
     {CLSID_MpegAudioEncoder, "mp2"},
     {CLSID_AC3Encoder, "ac3"},
@@ -32,7 +32,7 @@ struct MuxerRow {
     const char* video; // what becomes of pictures and sound that come uncompressed
     const char* audio;
 };
-constexpr MuxerRow muxers[] = {
+constexpr MuxerRow Muxers[] = {
     {CLSID_AviMux, "avi", "rawvideo", "pcm"}, {CLSID_DVMux, "dv", "", "pcm"},
     {CLSID_WavDest, "wav", "", "pcm"},        {CLSID_WMAsfWriter, "asf", "wmv2", "wmav2"},
     {CLSID_MpegMux, "vob", "", "pcm_dvd"},    {CLSID_Mp4Mux, "mp4", "", ""},
@@ -42,12 +42,12 @@ constexpr MuxerRow muxers[] = {
 } // namespace
 
 Kernel::CPtr<GraphFilter> CoCreateInstance(const GUID& classId) {
-    for (const EncoderRow& row : encoders) {
+    for (const EncoderRow& row : Encoders) {
         if (row.category == DeviceCategory::None && row.classId == classId) {
             return new EncoderFilter({.codec = row.codec});
         }
     }
-    for (const MuxerRow& row : muxers) {
+    for (const MuxerRow& row : Muxers) {
         if (row.classId == classId) {
             return new MuxerFilter({row.container, {.codec = row.video}, {.codec = row.audio}});
         }
@@ -57,7 +57,7 @@ Kernel::CPtr<GraphFilter> CoCreateInstance(const GUID& classId) {
 
 std::vector<CString> GetSystemDeviceList(DeviceCategory category) {
     std::vector<CString> names;
-    for (const EncoderRow& row : encoders) {
+    for (const EncoderRow& row : Encoders) {
         if (row.category == category && Encoder::IsInstalled(row.codec)) {
             names.emplace_back(row.name);
         }
@@ -66,7 +66,7 @@ std::vector<CString> GetSystemDeviceList(DeviceCategory category) {
 }
 
 Kernel::CPtr<GraphFilter> CreateSystemDevice(DeviceCategory category, const CString& name) {
-    for (const EncoderRow& row : encoders) {
+    for (const EncoderRow& row : Encoders) {
         if (row.category == category && name == row.name) {
             return new EncoderFilter({.codec = row.codec});
         }

@@ -28,10 +28,10 @@ PictureFormat GetDVPictureFormat(bool isPal) {
 
 // Of a frame's blocks, each sixteenth holds sound, behind six for other things at the start of a sequence.
 void RemoveDVSound(std::span<BYTE> frame) {
-    constexpr std::size_t blockSize = 80, headSize = 3, sequence = 150, firstSound = 6, distance = 16;
-    for (std::size_t block = 0; (block + 1) * blockSize <= frame.size(); ++block) {
-        if (block % sequence >= firstSound && (block % sequence - firstSound) % distance == 0) {
-            std::ranges::fill(frame.subspan(block * blockSize + headSize, blockSize - headSize), BYTE{0xFF});
+    constexpr std::size_t BlockSize = 80, HeadSize = 3, Sequence = 150, FirstSound = 6, Distance = 16;
+    for (std::size_t block = 0; (block + 1) * BlockSize <= frame.size(); ++block) {
+        if (block % Sequence >= FirstSound && (block % Sequence - FirstSound) % Distance == 0) {
+            std::ranges::fill(frame.subspan(block * BlockSize + HeadSize, BlockSize - HeadSize), BYTE{0xFF});
         }
     }
 }

@@ -8,16 +8,16 @@ namespace {
 
 // A frame is 10 or 12 sequences of 150 blocks. From block 6 on, every sixteenth is sound: of the left channel in the
 // first half of the frame, of the right one in the second.
-constexpr std::size_t blockSize = 80, sequenceSize = 150 * blockSize, soundBlocks = 9, samplesInBlock = 36;
+constexpr std::size_t BlockSize = 80, SequenceSize = 150 * BlockSize, SoundBlocks = 9, SamplesInBlock = 36;
 
 constexpr std::size_t BlockAt(std::size_t sequence, std::size_t block) {
-    return sequence * sequenceSize + (6 + 16 * block) * blockSize;
+    return sequence * SequenceSize + (6 + 16 * block) * BlockSize;
 }
 
 // Neighbours lie far apart on the tape, so that a scratch leaves every second one.
-std::vector<std::array<std::size_t, soundBlocks>> GetFirstSamples(std::size_t sequences) {
-    std::vector<std::array<std::size_t, soundBlocks>> first(sequences);
-    for (std::size_t n = 0; n < soundBlocks * sequences; ++n) {
+std::vector<std::array<std::size_t, SoundBlocks>> GetFirstSamples(std::size_t sequences) {
+    std::vector<std::array<std::size_t, SoundBlocks>> first(sequences);
+    for (std::size_t n = 0; n < SoundBlocks * sequences; ++n) {
         first[(n / 3 + 2 * (n % 3)) % sequences][3 * (n % 3) + n / (3 * sequences)] = n;
     }
     return first;
@@ -26,17 +26,17 @@ std::vector<std::array<std::size_t, soundBlocks>> GetFirstSamples(std::size_t se
 } // namespace
 
 void MarkLostSamples(std::span<const BYTE> frame, std::span<BYTE> sound) {
-    const std::size_t half = frame.size() / sequenceSize / 2;
-    const bool has16Bits = frame.size() >= 10 * sequenceSize && (frame[BlockAt(0, 3) + 7] & 7) == 0;
+    const std::size_t half = frame.size() / SequenceSize / 2;
+    const bool has16Bits = frame.size() >= 10 * SequenceSize && (frame[BlockAt(0, 3) + 7] & 7) == 0;
     if (!has16Bits) {
         return;
     }
     const auto first = GetFirstSamples(half);
     for (std::size_t sequence = 0; sequence < 2 * half; ++sequence) {
-        for (std::size_t block = 0; block < soundBlocks; ++block) {
+        for (std::size_t block = 0; block < SoundBlocks; ++block) {
             const BYTE* const data = &frame[BlockAt(sequence, block) + 8];
-            for (std::size_t k = 0; k < samplesInBlock; ++k) {
-                const std::size_t sample = first[sequence % half][block] + soundBlocks * half * k;
+            for (std::size_t k = 0; k < SamplesInBlock; ++k) {
+                const std::size_t sample = first[sequence % half][block] + SoundBlocks * half * k;
                 const std::size_t place = 4 * sample + 2 * (sequence / half);
                 if (data[2 * k] == 0x80 && data[2 * k + 1] == 0 && place + 1 < sound.size()) {
                     sound[place + 1] = 0x80;

@@ -7,14 +7,14 @@ namespace {
 
 // A frame is 10 or 12 sequences of 150 blocks. Blocks 3 to 5 are notes on the picture; from block 6 on, every
 // sixteenth is sound and begins with one note on that.
-constexpr std::size_t blockSize = 80, sequenceSize = 150 * blockSize, blockHeader = 3, noteSize = 5;
+constexpr std::size_t BlockSize = 80, SequenceSize = 150 * BlockSize, BlockHeader = 3, NoteSize = 5;
 enum NoteKind : BYTE { AudioSource = 0x50, AudioControl, VideoSource = 0x60, VideoControl };
 
 DVPack FindNote(std::span<const BYTE> sequence, NoteKind kind) {
     const bool ofSound = kind < VideoSource;
     for (std::size_t i = 0; i < (ofSound ? 9 : 45); ++i) {
         const std::size_t at =
-            blockHeader + (ofSound ? (6 + 16 * i) * blockSize : (3 + i / 15) * blockSize + i % 15 * noteSize);
+            BlockHeader + (ofSound ? (6 + 16 * i) * BlockSize : (3 + i / 15) * BlockSize + i % 15 * NoteSize);
         if (sequence[at] == kind) {
             return {sequence[at + 1], sequence[at + 2], sequence[at + 3], sequence[at + 4]};
         }
@@ -30,7 +30,7 @@ BYTE* FindChunk(std::span<BYTE> bytes, std::string_view name) {
 } // namespace
 
 DVINFO ReadDVInfo(std::span<const BYTE> frame) {
-    const auto first = frame.first(sequenceSize), second = frame.subspan(frame.size() / 2, sequenceSize);
+    const auto first = frame.first(SequenceSize), second = frame.subspan(frame.size() / 2, SequenceSize);
     return {FindNote(first, AudioSource),
             FindNote(first, AudioControl),
             FindNote(second, AudioSource),
@@ -41,8 +41,8 @@ DVINFO ReadDVInfo(std::span<const BYTE> frame) {
 }
 
 int ReadSampleRate(std::span<const BYTE> frame) {
-    constexpr int rates[8] = {48'000, 44'100, 32'000};
-    return frame.size() < sequenceSize ? 0 : rates[FindNote(frame.first(sequenceSize), AudioSource)[3] >> 3 & 7];
+    constexpr int Rates[8] = {48'000, 44'100, 32'000};
+    return frame.size() < SequenceSize ? 0 : Rates[FindNote(frame.first(SequenceSize), AudioSource)[3] >> 3 & 7];
 }
 
 // The record of DV is 8 bytes shorter than that of pictures: just the room for an empty chunk.

@@ -92,20 +92,20 @@ PIXEL_LOOP void NarrowRow(const std::uint16_t* deep, int width, BYTE* narrow) {
 
 // Null when libyuv does it as well, or sooner.
 const YuvParts* GetPartsFor(const libyuv::YuvConstants* colours, bool isDeep) {
-    static constexpr YuvParts standard{16525, 3209, 6660, 13074}, highDef{17305, 1747, 4366, 14686},
-        ultraHighDef{17545, 1535, 5329, 13751};
-    return colours == &libyuv::kYuvH709Constants             ? &highDef
-           : colours == &libyuv::kYuv2020Constants           ? &ultraHighDef
-           : colours == &libyuv::kYuvI601Constants && isDeep ? &standard
+    static constexpr YuvParts Standard{16525, 3209, 6660, 13074}, HighDef{17305, 1747, 4366, 14686},
+        UltraHighDef{17545, 1535, 5329, 13751};
+    return colours == &libyuv::kYuvH709Constants             ? &HighDef
+           : colours == &libyuv::kYuv2020Constants           ? &UltraHighDef
+           : colours == &libyuv::kYuvI601Constants && isDeep ? &Standard
                                                              : nullptr;
 }
 
 // Pictures of high definition, and of ten bits. libyuv has no numbers large enough for their blue, which it makes up to
 // 12 too dark. False for kinds that this cannot convert.
 bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, const libyuv::YuvConstants* colours) {
-    constexpr int kinds[] = {AV_PIX_FMT_YUV420P,   AV_PIX_FMT_YUV422P,   AV_PIX_FMT_YUV444P,
+    constexpr int Kinds[] = {AV_PIX_FMT_YUV420P,   AV_PIX_FMT_YUV422P,   AV_PIX_FMT_YUV444P,
                              AV_PIX_FMT_YUV420P10, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10};
-    if (std::ranges::count(kinds, f.format) == 0) {
+    if (std::ranges::count(Kinds, f.format) == 0) {
         return false;
     }
     const AVPixFmtDescriptor& kind = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(f.format));
@@ -207,11 +207,11 @@ bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::pt
 // The common kinds of pictures, in their own size. Each part stays in a processor's cache, and all processors share the
 // large ones. False for others.
 bool WriteInParts(const AVFrame& frame, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
-    constexpr int rows = 16, large = 1'088;
+    constexpr int Rows = 16, Large = 1'088;
     std::atomic<bool> isDone = bytesPerPixel >= 3;
-#pragma omp parallel for if (frame.height > large)
-    for (int begin = 0; begin < frame.height; begin += rows) {
-        const int count = std::min(rows, frame.height - begin);
+#pragma omp parallel for if (frame.height > Large)
+    for (int begin = 0; begin < frame.height; begin += Rows) {
+        const int count = std::min(Rows, frame.height - begin);
         if (isDone && !WritePart(frame, begin, count, topRow, rowBytes, bytesPerPixel)) {
             isDone = false;
         }
@@ -265,8 +265,8 @@ bool ConvertAny(const AVFrame& frame, uint8_t* topRow, std::ptrdiff_t rowBytes, 
 struct YuvWeights {
     std::int16_t y[3], u[3], v[3];
 };
-constexpr YuvWeights standardWeights{{25, 129, 66}, {112, -74, -38}, {-18, -94, 112}};
-constexpr YuvWeights highDefWeights{{16, 157, 47}, {112, -86, -26}, {-10, -102, 112}};
+constexpr YuvWeights StandardWeights{{25, 129, 66}, {112, -74, -38}, {-18, -94, 112}};
+constexpr YuvWeights HighDefWeights{{16, 157, 47}, {112, -86, -26}, {-10, -102, 112}};
 
 // Pixels are read as two halves: green and blue, alpha and red.
 PIXEL_LOOP void MakeLuma(const std::uint16_t* halves, int width, const YuvWeights& w, BYTE* luma) {
@@ -354,16 +354,16 @@ AVBufferRef* GetMemoryFor(int size) {
 }
 
 std::shared_ptr<AVFrame> MakeFrame(const PictureFormat& format) {
-    constexpr int alignment = 64;
+    constexpr int Alignment = 64;
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     const auto kind = static_cast<AVPixelFormat>(format.kind);
-    const int size = av_image_get_buffer_size(kind, format.size.cx, format.size.cy, alignment);
-    frame->buf[0] = size > 0 ? GetMemoryFor(size + alignment) : nullptr; // encoders read a little beyond
+    const int size = av_image_get_buffer_size(kind, format.size.cx, format.size.cy, Alignment);
+    frame->buf[0] = size > 0 ? GetMemoryFor(size + Alignment) : nullptr; // encoders read a little beyond
     if (!frame->buf[0]) {
         return nullptr;
     }
     av_image_fill_arrays(frame->data, frame->linesize, frame->buf[0]->data, kind, format.size.cx, format.size.cy,
-                         alignment);
+                         Alignment);
     frame->format = format.kind;
     frame->width = format.size.cx;
     frame->height = format.size.cy;
@@ -395,7 +395,7 @@ std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* top
         return nullptr;
     }
     if (format.kind == AV_PIX_FMT_YUV420P && size == format.size && size.cx % 2 == 0 && size.cy % 2 == 0) {
-        MakeYuv420(topRow, rowBytes, bytesPerPixel, format.isHighDef ? highDefWeights : standardWeights, *frame);
+        MakeYuv420(topRow, rowBytes, bytesPerPixel, format.isHighDef ? HighDefWeights : StandardWeights, *frame);
     } else if (!MakeAny(topRow, rowBytes, bytesPerPixel, size, format.isHighDef, *frame)) {
         return nullptr;
     }
@@ -431,12 +431,12 @@ std::shared_ptr<const DecodedPicture> ScalePicture(const DecodedPicture& picture
     if (!scaled) {
         return nullptr;
     }
-    constexpr double cubic[] = {0, 0.5}, sinc[] = {3, SWS_PARAM_DEFAULT}; // the curves by which all else is scaled
+    constexpr double Cubic[] = {0, 0.5}, Sinc[] = {3, SWS_PARAM_DEFAULT}; // the curves by which all else is scaled
     const int filter = filterSize <= 2 ? SWS_BILINEAR : filterSize <= 4 ? SWS_BICUBIC : SWS_LANCZOS;
     const AVFrame& from = *picture.Frame();
     SwsContext* const context =
         sws_getContext(from.width, from.height, AV_PIX_FMT_YUV420P, scaled->width, scaled->height, AV_PIX_FMT_YUV420P,
-                       filter | SWS_ACCURATE_RND, nullptr, nullptr, filter == SWS_LANCZOS ? sinc : cubic);
+                       filter | SWS_ACCURATE_RND, nullptr, nullptr, filter == SWS_LANCZOS ? Sinc : Cubic);
     const int rows =
         context ? sws_scale(context, from.data, from.linesize, 0, from.height, scaled->data, scaled->linesize) : 0;
     sws_freeContext(context);
@@ -456,9 +456,9 @@ std::size_t DecodedPicture::GetMemory() const {
 std::shared_ptr<const DecodedPicture> DecodedPicture::GetMirrored() const {
     const auto kind = static_cast<AVPixelFormat>(m_frame->format);
     const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(kind);
-    constexpr int rare = AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_BITSTREAM | AV_PIX_FMT_FLAG_HWACCEL;
+    constexpr int Rare = AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_BITSTREAM | AV_PIX_FMT_FLAG_HWACCEL;
     const std::shared_ptr<AVFrame> mirrored =
-        format && !(format->flags & rare) ? MakeFrame({GetSize(), m_frame->format}) : nullptr;
+        format && !(format->flags & Rare) ? MakeFrame({GetSize(), m_frame->format}) : nullptr;
     if (!mirrored) {
         return nullptr;
     }

@@ -21,7 +21,7 @@ extern "C" {
 namespace {
 
 CString NameOf(const std::string& codec) {
-    constexpr std::pair<std::string_view, const char16_t*> names[] = {{"rawvideo", u""},
+    constexpr std::pair<std::string_view, const char16_t*> Names[] = {{"rawvideo", u""},
                                                                       {"pcm_s16le", u""},
                                                                       {"pcm_u8", u""},
                                                                       {"pcm_dvd", u"LPCM"},
@@ -37,8 +37,8 @@ CString NameOf(const std::string& codec) {
                                                                       {"libmp3lame", u"MP3"},
                                                                       {"ac3", u"AC-3"},
                                                                       {"libopencore_amrnb", u"AMR"}};
-    const auto found = std::ranges::find(names, codec, &std::pair<std::string_view, const char16_t*>::first);
-    return found == std::end(names) ? CString::FromUtf8(codec).MakeUpper() : CString(found->second);
+    const auto found = std::ranges::find(Names, codec, &std::pair<std::string_view, const char16_t*>::first);
+    return found == std::end(Names) ? CString::FromUtf8(codec).MakeUpper() : CString(found->second);
 }
 
 std::string CodecFor(const CMediaType& input, const EncoderSettings& settings) {
@@ -233,10 +233,10 @@ private:
         c.rc_buffer_size = settings.bufferBits;
         c.bit_rate_tolerance = std::max(c.bit_rate_tolerance, settings.bitRate);
         if (settings.bitRate == 0) {
-            constexpr double best = 2, worst = 31; // how coarse they quantise; the eye tells the first steps apart
+            constexpr double Best = 2, Worst = 31; // how coarse they quantise; the eye tells the first steps apart
             c.flags |= AV_CODEC_FLAG_QSCALE;
             c.global_quality =
-                static_cast<int>(FF_QP2LAMBDA * (best + (worst - best) * std::pow(1 - settings.quality, 2)));
+                static_cast<int>(FF_QP2LAMBDA * (Best + (Worst - Best) * std::pow(1 - settings.quality, 2)));
         }
         if (settings.keyFrameDistance > 0) {
             c.gop_size = settings.keyFrameDistance;
@@ -283,10 +283,10 @@ private:
     }
 
     void SetUpCrew() {
-        constexpr int slices = 9, workers = 3; // the others decode and draw
-        m_crew.emplace(std::min(GetProcessorCount(), workers) - 1);
+        constexpr int Slices = 9, Workers = 3; // the others decode and draw
+        m_crew.emplace(std::min(GetProcessorCount(), Workers) - 1);
         m_codec->thread_count = 1;
-        m_codec->slices = slices;
+        m_codec->slices = Slices;
         m_codec->opaque = &*m_crew;
         m_codec->execute = [](AVCodecContext* codec, int (*work)(AVCodecContext*, void*), void* arguments, int* results,
                               int count, int size) {

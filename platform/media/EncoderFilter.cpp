@@ -13,7 +13,7 @@ EncoderFilter::~EncoderFilter() {
 }
 
 std::vector<WAVEFORMATEX> EncoderFilter::GetStreamCaps() const {
-    constexpr WORD mp3 = 0x55;
+    constexpr WORD Mp3 = 0x55;
     std::vector<WAVEFORMATEX> formats;
     if (m_settings.codec != "libmp3lame") {
         return formats;
@@ -22,7 +22,7 @@ std::vector<WAVEFORMATEX> EncoderFilter::GetStreamCaps() const {
         for (const WORD channels : {WORD{2}, WORD{1}}) {
             for (const DWORD kilobits : {32U, 48U, 64U, 96U, 128U, 160U, 192U, 256U, 320U}) {
                 if (sampleRate >= 32'000 || kilobits <= 160) {
-                    formats.push_back({mp3, channels, sampleRate, kilobits * 1'000 / 8, 1});
+                    formats.push_back({Mp3, channels, sampleRate, kilobits * 1'000 / 8, 1});
                 }
             }
         }
@@ -68,9 +68,9 @@ HRESULT EncoderFilter::EndOfStream(InputPin&) {
 
 // The notes of a first pass can take a gigabyte for an hour.
 bool EncoderFilter::HasRoomForNotes() const {
-    constexpr ULONGLONG least = 1 << 20;
+    constexpr ULONGLONG Least = 1 << 20;
     ULONGLONG free = 0;
-    return m_notesFolder.IsEmpty() || !GetDiskFreeSpaceExW(GetTempPathW(), free) || free >= least;
+    return m_notesFolder.IsEmpty() || !GetDiskFreeSpaceExW(GetTempPathW(), free) || free >= Least;
 }
 
 HRESULT EncoderFilter::Check(int result) {

@@ -13,8 +13,8 @@
 namespace {
 
 // Left to itself the system would keep gigabytes in memory, and the end would have to wait for them all.
-constexpr std::size_t flushEvery = 4 << 20;
-constexpr int aMoment = 700, aMinute = 60'000; // milliseconds
+constexpr std::size_t FlushEvery = 4 << 20;
+constexpr int AMoment = 700, AMinute = 60'000; // milliseconds
 
 DWORD ErrorOf(const CFileException& error) {
     switch (error.m_cause) {
@@ -48,7 +48,7 @@ void FileWriter::File::MakeRoom(ULONGLONG size) {
     if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, static_cast<off_t>(size)) == 0) {
         return;
     }
-    std::vector<BYTE> moved(flushEvery);
+    std::vector<BYTE> moved(FlushEvery);
     for (ULONGLONG left = GetLength(); left > 0;) { // from the end, so that nothing is written over
         const auto part = static_cast<UINT>(std::min<ULONGLONG>(left, moved.size()));
         left -= part;
@@ -61,13 +61,13 @@ void FileWriter::File::MakeRoom(ULONGLONG size) {
 
 FileWriter::~FileWriter() {
     if (m_file->IsOpen()) { // what was not kept is deleted now
-        m_drive.Do([file = std::exchange(m_file, nullptr)] {}, [this](int waited) { return GoesOn(waited, aMoment); });
+        m_drive.Do([file = std::exchange(m_file, nullptr)] {}, [this](int waited) { return GoesOn(waited, AMoment); });
     }
 }
 
 bool FileWriter::GoesOn(int waited, int longest) const {
     const bool isStopped = m_stop && WaitForSingleObject(m_stop, 0) == WAIT_OBJECT_0;
-    return waited < (isStopped ? std::min(longest, m_isRecording ? aMinute : aMoment) : longest);
+    return waited < (isStopped ? std::min(longest, m_isRecording ? AMinute : AMoment) : longest);
 }
 
 HRESULT FileWriter::Try(std::function<void(File&)> work, int longest) {
@@ -108,11 +108,11 @@ HRESULT FileWriter::Start() {
                 file.SetLength(0);
             }
         },
-        aMinute);
+        AMinute);
 }
 
 HRESULT FileWriter::Receive(InputPin&, const CMediaSample& sample) {
-    const bool flushes = (m_unflushed += sample.bytes.size()) >= flushEvery;
+    const bool flushes = (m_unflushed += sample.bytes.size()) >= FlushEvery;
     m_unflushed = flushes ? 0 : m_unflushed;
     return Try(
         [bytes = sample.bytes, place = sample.start, flushes](File& file) {
@@ -122,7 +122,7 @@ HRESULT FileWriter::Receive(InputPin&, const CMediaSample& sample) {
                 file.BeginToFlush();
             }
         },
-        aMinute);
+        AMinute);
 }
 
 HRESULT FileWriter::EndOfStream(InputPin&) {
@@ -134,7 +134,11 @@ HRESULT FileWriter::EndOfStream(InputPin&) {
 HRESULT FileWriter::Keep() {
     return m_isComplete ? Try(
                               [isRecording = m_isRecording](File& file) {
-                                  isRecording ? file.Flush() : file.PutIndexFirst();
+                                  if (isRecording) {
+                                      file.Flush();
+                                  } else {
+                                      file.PutIndexFirst();
+                                  }
                                   file.Close();
                               },
                               std::numeric_limits<int>::max())

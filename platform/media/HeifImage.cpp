@@ -54,9 +54,9 @@ int FindOrientation(const CString& path) {
         const std::size_t found = start.find(std::string("\0\0\0\x09", 4) + std::string(name));
         return found == start.npos || found + 8 >= start.size() ? -1 : start[found + 8] & 3;
     };
-    constexpr int turned[] = {1, 8, 3, 6}, mirrored[2][4] = {{4, 5, 2, 7}, {2, 7, 4, 5}};
+    constexpr int Turned[] = {1, 8, 3, 6}, Mirrored[2][4] = {{4, 5, 2, 7}, {2, 7, 4, 5}};
     const int turns = std::max(findNote("irot"), 0), axis = findNote("imir");
-    return axis < 0 ? turned[turns] : mirrored[axis & 1][turns];
+    return axis < 0 ? Turned[turns] : Mirrored[axis & 1][turns];
 }
 
 } // namespace

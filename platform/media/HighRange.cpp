@@ -16,18 +16,18 @@ extern "C" {
 
 namespace {
 
-constexpr int levels = 1024;                // of a colour in ten bits
-constexpr double white = 203, peak = 1'000; // candela per square metre: paper, and the brightest point
+constexpr int Levels = 1024;                // of a colour in ten bits
+constexpr double White = 203, Peak = 1'000; // candela per square metre: paper, and the brightest point
 
 // The curve "PQ": from light in parts of 10,000 to the signal, and back.
-constexpr double m1 = 0.1593017578125, m2 = 78.84375, c1 = 0.8359375, c2 = 18.8515625, c3 = 18.6875;
+constexpr double M1 = 0.1593017578125, M2 = 78.84375, C1 = 0.8359375, C2 = 18.8515625, C3 = 18.6875;
 double ToPq(double light) {
-    const double power = std::pow(light, m1);
-    return std::pow((c1 + c2 * power) / (1 + c3 * power), m2);
+    const double power = std::pow(light, M1);
+    return std::pow((C1 + C2 * power) / (1 + C3 * power), M2);
 }
 double FromPq(double signal) {
-    const double power = std::pow(signal, 1 / m2);
-    return std::pow(std::max(power - c1, 0.0) / (c2 - c3 * power), 1 / m1);
+    const double power = std::pow(signal, 1 / M2);
+    return std::pow(std::max(power - C1, 0.0) / (C2 - C3 * power), 1 / M1);
 }
 
 // The curve "HLG", which is that of the camera.
@@ -37,7 +37,7 @@ double FromHlg(double signal) {
 
 // What a screen with the usual peak shows of a light: the same up to a knee, then ever less (BT.2390).
 double Press(double light) {
-    const double top = ToPq(peak / 10'000), most = ToPq(white / 10'000) / top, knee = 1.5 * most - 0.5;
+    const double top = ToPq(Peak / 10'000), most = ToPq(White / 10'000) / top, knee = 1.5 * most - 0.5;
     const double signal = std::min(ToPq(light / 10'000) / top, 1.0);
     if (signal < knee) {
         return light;
@@ -48,31 +48,31 @@ double Press(double light) {
 }
 
 struct Curve {
-    std::array<float, levels> light; // of a colour; 1 is that of paper
-    std::array<float, levels> gain;  // by the brightest of the three colours, so that none changes its hue
+    std::array<float, Levels> light; // of a colour; 1 is that of paper
+    std::array<float, Levels> gain;  // by the brightest of the three colours, so that none changes its hue
 
     explicit Curve(bool isHlg) {
-        for (std::size_t i = 0; i < levels; ++i) {
-            const double signal = static_cast<double>(i) / (levels - 1);
-            const double own = isHlg ? FromHlg(signal) * peak : FromPq(signal) * 10'000;
-            const double shown = isHlg ? own * std::pow(own / peak, 0.2) : own; // screens add contrast to "HLG"
-            light[i] = static_cast<float>(own / white);
+        for (std::size_t i = 0; i < Levels; ++i) {
+            const double signal = static_cast<double>(i) / (Levels - 1);
+            const double own = isHlg ? FromHlg(signal) * Peak : FromPq(signal) * 10'000;
+            const double shown = isHlg ? own * std::pow(own / Peak, 0.2) : own; // screens add contrast to "HLG"
+            light[i] = static_cast<float>(own / White);
             gain[i] = static_cast<float>(own > 0 ? Press(shown) / own : 0);
         }
     }
 };
 
 // The curve of a usual screen, by the highest bits of a light from 1/4096 to 1: as fine in the dark as in the bright.
-constexpr float darkest = 1.0F / 4096;
-constexpr int bitsLeftOut = 15;
+constexpr float Darkest = 1.0F / 4096;
+constexpr int BitsLeftOut = 15;
 int GetStep(float light) {
-    return (std::bit_cast<int>(light) - std::bit_cast<int>(darkest)) >> bitsLeftOut;
+    return (std::bit_cast<int>(light) - std::bit_cast<int>(Darkest)) >> BitsLeftOut;
 }
 const std::vector<std::int32_t>& GetScreenCurve() {
     static const auto curve = [] {
         std::vector<std::int32_t> made(static_cast<std::size_t>(GetStep(1)) + 1);
         for (std::size_t i = 0; i < made.size(); ++i) {
-            const int bits = (static_cast<int>(i) << bitsLeftOut) + std::bit_cast<int>(darkest);
+            const int bits = (static_cast<int>(i) << BitsLeftOut) + std::bit_cast<int>(Darkest);
             made[i] = static_cast<std::int32_t>(std::lround(255 * std::pow(std::bit_cast<float>(bits), 1 / 2.4)));
         }
         made.front() = 0;
@@ -99,10 +99,10 @@ PIXEL_LOOP void MakeRow(const std::uint16_t* luma, const std::uint16_t* u, const
     const auto [black, ofLuma, ofColour] = range;
     const auto level = [](float value) {
         const int whole = static_cast<int>(value + 0.5F);
-        return whole < 0 ? 0 : whole > levels - 1 ? levels - 1 : whole;
+        return whole < 0 ? 0 : whole > Levels - 1 ? Levels - 1 : whole;
     };
     const auto shown = [screen](float value) {
-        const float low = value > darkest ? value : darkest;
+        const float low = value > Darkest ? value : Darkest;
         return screen[GetStep(low < 1 ? low : 1)];
     };
 #pragma omp simd
@@ -131,14 +131,14 @@ bool HasHighRange(const AVFrame& frame) {
 }
 
 bool ConvertHighRange(const AVFrame& frame, unsigned char* out, int rowBytes, int height) {
-    constexpr int kinds[] = {AV_PIX_FMT_YUV420P10, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10};
-    if (std::ranges::count(kinds, frame.format) == 0) {
+    constexpr int Kinds[] = {AV_PIX_FMT_YUV420P10, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10};
+    if (std::ranges::count(Kinds, frame.format) == 0) {
         return false;
     }
     static const Curve pq(false), hlg(true);
     const Curve& curve = frame.color_trc == AVCOL_TRC_ARIB_STD_B67 ? hlg : pq;
-    constexpr float top = levels - 1;
-    const Range range = frame.color_range == AVCOL_RANGE_JPEG ? Range{0, 1, 1} : Range{64, top / 876, top / 896};
+    constexpr float Top = Levels - 1;
+    const Range range = frame.color_range == AVCOL_RANGE_JPEG ? Range{0, 1, 1} : Range{64, Top / 876, Top / 896};
     const AVPixFmtDescriptor& kind = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
     const int rows = std::abs(height), pairs = (frame.width + 1) / 2;
     std::array<std::vector<std::uint16_t>, 3> doubled;

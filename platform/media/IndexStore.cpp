@@ -39,9 +39,9 @@ fs::path FileFor(const IndexName& name) {
 }
 
 std::int64_t SizeOf(const fs::directory_entry& file) {
-    constexpr std::int64_t block = 4 << 10; // small ones take as much of the disk
+    constexpr std::int64_t Block = 4 << 10; // small ones take as much of the disk
     std::error_code error;
-    return std::max(static_cast<std::int64_t>(file.file_size(error)), block);
+    return std::max(static_cast<std::int64_t>(file.file_size(error)), Block);
 }
 
 void MakeRoomFor(const fs::path& added) {
@@ -59,8 +59,8 @@ void MakeRoomFor(const fs::path& added) {
     std::vector<Kept> files;
     storeSize = 0;
     for (const fs::directory_entry& entry : fs::directory_iterator(storeFolder, error)) {
-        constexpr std::string_view kinds[] = {".vix", ".aix", ".fix"};
-        if (std::ranges::count(kinds, entry.path().extension().string()) > 0) {
+        constexpr std::string_view Kinds[] = {".vix", ".aix", ".fix"};
+        if (std::ranges::count(Kinds, entry.path().extension().string()) > 0) {
             files.push_back({entry.last_write_time(error), entry.path(), SizeOf(entry)});
             storeSize += files.back().size;
         }
@@ -74,8 +74,8 @@ void MakeRoomFor(const fs::path& added) {
 
 // What stands before every index. A copy can have the time of another file, and then seldom its size.
 void SerializeHead(CArchive& archive, const IndexName& name) {
-    constexpr std::int32_t current = 10; // changes when files are read in another way
-    std::int32_t schema = current;
+    constexpr std::int32_t Current = 10; // changes when files are read in another way
+    std::int32_t schema = Current;
     OCFF::SerializeSchema(archive, schema);
     CString path = name.path;
     std::uint64_t time = name.fileTime.Value();
@@ -85,7 +85,7 @@ void SerializeHead(CArchive& archive, const IndexName& name) {
     OCFF::Serialize(archive, path);
     OCFF::Serialize(archive, time);
     OCFF::Serialize(archive, size);
-    if (schema != current || path != name.path || time != name.fileTime.Value() || (isThere && size != file.m_size)) {
+    if (schema != Current || path != name.path || time != name.fileTime.Value() || (isThere && size != file.m_size)) {
         archive.Fail(CArchiveException::genericException);
     }
 }
@@ -110,8 +110,8 @@ CString IndexStore::Find(const CString& path, const char16_t* extension) {
     if (!CFile::GetStatus(path, status)) {
         return {};
     }
-    constexpr int mostStreams = 16;
-    for (int stream = 0; stream < mostStreams; ++stream) {
+    constexpr int MostStreams = 16;
+    for (int stream = 0; stream < MostStreams; ++stream) {
         const fs::path file = FileFor({path, status.m_mtime, stream, extension});
         if (std::error_code error; !file.empty() && fs::exists(file, error)) {
             return FromNative(file.string());

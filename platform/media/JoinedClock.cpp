@@ -11,8 +11,8 @@ extern "C" {
 
 namespace {
 
-constexpr std::int64_t second = 90'000;           // in the units of these containers
-constexpr std::int64_t mostMissing = 10 * second; // sound and pictures can be lost for so long
+constexpr std::int64_t Second = 90'000;           // in the units of these containers
+constexpr std::int64_t MostMissing = 10 * Second; // sound and pictures can be lost for so long
 
 } // namespace
 
@@ -28,16 +28,16 @@ void JoinedClock::Follow(AVPacket& packet) {
     if (time == AV_NOPTS_VALUE || !AvInput::HasNumber(*m_context.streams[stream])) {
         return;
     }
-    if (packet.pts != AV_NOPTS_VALUE && std::abs(packet.pts - time) > mostMissing) {
+    if (packet.pts != AV_NOPTS_VALUE && std::abs(packet.pts - time) > MostMissing) {
         packet.pts = AV_NOPTS_VALUE;
     }
     const std::int64_t shown = packet.pts != AV_NOPTS_VALUE ? packet.pts : time;
     m_last.resize(m_context.nb_streams); // some begin late
     std::optional<std::int64_t>& last = m_last[stream];
     const auto goesOn = [&](std::int64_t shift) {
-        return !last || (time + shift > *last - second / 2 && time + shift < *last + mostMissing);
+        return !last || (time + shift > *last - Second / 2 && time + shift < *last + MostMissing);
     };
-    const auto isNext = [&](std::int64_t shift) { return std::abs(time + shift - *last) < second / 2; };
+    const auto isNext = [&](std::int64_t shift) { return std::abs(time + shift - *last) < Second / 2; };
     if (last && !isNext(m_shift) && isNext(m_otherShift)) { // the last sound of a file comes after the next's pictures
         std::swap(m_shift, m_otherShift);
     }

@@ -31,9 +31,9 @@ void Serialize(CArchive& archive, MediaStreamFacts& stream) {
 }
 
 void Serialize(CArchive& archive, MediaFileFacts& facts) {
-    constexpr std::uint64_t leastOfStream = 60;
+    constexpr std::uint64_t LeastOfStream = 60;
     OCFF::Serialize(archive, facts.container);
-    SerializeCount(archive, facts.streams, leastOfStream);
+    SerializeCount(archive, facts.streams, LeastOfStream);
     for (MediaStreamFacts& stream : facts.streams) {
         Serialize(archive, stream);
     }

@@ -19,9 +19,9 @@ LiveSound::~LiveSound() {
 }
 
 void LiveSound::Play(std::span<const std::int16_t> pairs, int sampleRate) {
-    constexpr std::size_t mostWaiting = 100; // while a sound system stands still
+    constexpr std::size_t MostWaiting = 100; // while a sound system stands still
     const std::lock_guard lock(m_lock);
-    if (!pairs.empty() && m_pieces.size() < mostWaiting) {
+    if (!pairs.empty() && m_pieces.size() < MostWaiting) {
         m_pieces.push_back(std::make_unique<Piece>(pairs, sampleRate));
         m_hasPiece.notify_one();
     }

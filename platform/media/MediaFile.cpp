@@ -23,7 +23,7 @@ extern "C" {
 namespace {
 
 // Smaller files are read through, which is quick and exact for all of them. In larger ones the last time stamp tells.
-constexpr ULONGLONG readThrough = 64 << 20;
+constexpr ULONGLONG ReadThrough = 64 << 20;
 
 bool IsStill(const AVFormatContext& context) {
     const std::string_view format = context.iformat->name;
@@ -49,11 +49,11 @@ std::int64_t EndOf(const AVPacket& packet) {
 
 // Where files were joined, the times of the last one say nothing of those before. Then they do not grow evenly.
 bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
-    constexpr int places = 24;
+    constexpr int Places = 24;
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     std::vector<std::int64_t> times;
-    for (int i = 0; i < places; ++i) {
-        const auto place = static_cast<std::int64_t>(fileSize / places) * i;
+    for (int i = 0; i < Places; ++i) {
+        const auto place = static_cast<std::int64_t>(fileSize / Places) * i;
         std::int64_t time = AV_NOPTS_VALUE;
         if (avformat_seek_file(input.Context(), -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) >= 0) {
             while (time == AV_NOPTS_VALUE && input.ReadPacket(*packet, stream) == MediaResult::Done) {
@@ -66,7 +66,7 @@ bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
         }
         times.push_back(time);
     }
-    const double usual = static_cast<double>(times.back() - times.front()) / (places - 1);
+    const double usual = static_cast<double>(times.back() - times.front()) / (Places - 1);
     const auto isOdd = [usual](std::int64_t a, std::int64_t b) {
         const auto step = static_cast<double>(b - a);
         return step < usual / 3 || step > usual * 3;
@@ -107,9 +107,9 @@ int InterlacingOfPicture(AvInput& input, const AVStream& stream) {
     const std::unique_ptr<AVFrame, AvDelete> frame(av_frame_alloc());
     avcodec_parameters_to_context(codec.get(), stream.codecpar);
     bool isThere = false;
-    constexpr int mostPackets = 20;
+    constexpr int MostPackets = 20;
     if (avcodec_open2(codec.get(), nullptr, nullptr) >= 0) {
-        for (int i = 0; i < mostPackets && !isThere && input.ReadPacket(*packet, stream) == MediaResult::Done; ++i) {
+        for (int i = 0; i < MostPackets && !isThere && input.ReadPacket(*packet, stream) == MediaResult::Done; ++i) {
             avcodec_send_packet(codec.get(), packet.get());
             av_packet_unref(packet.get());
             isThere = avcodec_receive_frame(codec.get(), frame.get()) >= 0;
@@ -155,11 +155,11 @@ double StartOf(const AVStream& stream) {
 // The library lets a stream whose first packet comes late begin with the file.
 void MendStart(AVStream& stream, const CString& path, const FILETIME& fileTime, int number,
                const std::atomic<bool>& stop) {
-    constexpr double late = 0.5; // seconds; below, the library knows better what a decoder leaves out
+    constexpr double Late = 0.5; // seconds; below, the library knows better what a decoder leaves out
     const bool isVideo = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
     const std::optional<double> first = isVideo ? PacketIndex::Get(path, fileTime, number)->GetStart(stop)
                                                 : SoundIndex::Get(path, fileTime, number)->GetStart(stop);
-    if (first && *first > StartOf(stream) + late) {
+    if (first && *first > StartOf(stream) + Late) {
         stream.start_time = std::llround(*first / av_q2d(stream.time_base));
     }
 }
@@ -184,7 +184,7 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     }
     const double rate = index.GetFrameRate(stop);
     facts.frameRate = rate > 0 ? rate : -1;
-    const Stamps stamps = fileSize > readThrough && rate > 0 ? FindStamps(input, stream, fileSize) : Stamps();
+    const Stamps stamps = fileSize > ReadThrough && rate > 0 ? FindStamps(input, stream, fileSize) : Stamps();
     if (stamps.AreKnown()) {
         facts.duration = static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base);
         facts.count = std::llround(facts.duration * rate);
@@ -200,7 +200,7 @@ void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLON
     facts.sampleRate = input.GetSampleRate(stream);
     facts.channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2);
     facts.bitsPerSample = codec.codec_id == AV_CODEC_ID_PCM_U8 || codec.codec_id == AV_CODEC_ID_PCM_S8 ? 8 : 16;
-    const Stamps stamps = fileSize > readThrough ? FindStamps(input, stream, fileSize) : Stamps();
+    const Stamps stamps = fileSize > ReadThrough ? FindStamps(input, stream, fileSize) : Stamps();
     const double seconds =
         stamps.AreKnown() ? static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base) : 0;
     // A damaged clock can make more of the sound than the file has room for.
@@ -249,8 +249,8 @@ void HoldOnePicture(MediaFileFacts& facts) {
     }
     for (MediaStreamFacts& film : facts.streams) {
         if (film.isVideo && film.count == 1 && film.frameRate != 0 && end > film.start + film.duration) {
-            constexpr double fastest = 120; // one time stamp says little of a rate
-            film.frameRate = film.frameRate > fastest ? -1 : film.frameRate;
+            constexpr double Fastest = 120; // one time stamp says little of a rate
+            film.frameRate = film.frameRate > Fastest ? -1 : film.frameRate;
             film.duration = end - film.start;
             film.count = film.frameRate > 0 ? std::llround(film.duration * film.frameRate) : 1;
         }
@@ -299,9 +299,9 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         return stream->codecpar->codec_id == AV_CODEC_ID_WEBP && DescribeMovingPicture(path, stop, facts, reason);
     }
     // Photos of rare kinds may name their size, and still nothing here can read them.
-    constexpr AVCodecID usual[] = {AV_CODEC_ID_MJPEG, AV_CODEC_ID_PNG, AV_CODEC_ID_BMP, AV_CODEC_ID_WEBP};
+    constexpr AVCodecID Usual[] = {AV_CODEC_ID_MJPEG, AV_CODEC_ID_PNG, AV_CODEC_ID_BMP, AV_CODEC_ID_WEBP};
     if (AVCodecParameters* const codec = IsStill(context) ? input->FindStream(0)->codecpar : nullptr;
-        codec && std::ranges::count(usual, codec->codec_id) == 0) {
+        codec && std::ranges::count(Usual, codec->codec_id) == 0) {
         const auto picture = ReadStillImage(path, stop, reason);
         if (!picture) {
             return false;
@@ -327,9 +327,9 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
         const bool isReadable = IsReadable(*input, *stream);
         facts.hasUnreadableStreams |= !isReadable;
-        constexpr double latest = 24 * 3600; // behind that only damaged numbers lie
+        constexpr double Latest = 24 * 3600; // behind that only damaged numbers lie
         const double start = StartOf(*stream) - earliest;
-        found.start = start < latest ? start : 0;
+        found.start = start < Latest ? start : 0;
         input->KeepOnly(*stream);
         if (found.isVideo) {
             const auto index = PacketIndex::Get(path, status.m_mtime, number);

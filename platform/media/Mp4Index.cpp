@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr ULONGLONG block = 4096; // file systems can make room by whole blocks, without moving anything
+constexpr ULONGLONG Block = 4096; // file systems can make room by whole blocks, without moving anything
 
 // Numbers have their highest byte first.
 ULONGLONG ReadNumber(const BYTE* from, int size) {
@@ -84,7 +84,7 @@ std::optional<LateIndex> FindLateIndex(CFile& file) {
         return std::nullopt;
     }
     const Atom &type = atoms.front(), &index = atoms.back();
-    LateIndex late{index.start, (index.size + 8 + block - 1) / block * block, {}};
+    LateIndex late{index.start, (index.size + 8 + Block - 1) / Block * Block, {}};
     late.head.resize(static_cast<std::size_t>(type.size + index.size + 8));
     const auto read = [&](const Atom& atom, std::size_t to) {
         file.Seek(static_cast<LONGLONG>(atom.start), CFile::begin);

@@ -79,13 +79,13 @@ int MuxerFilter::OpenContainer() {
     if (result < 0) {
         return result;
     }
-    constexpr int bufferSize = 1 << 20;
-    auto* const buffer = static_cast<unsigned char*>(av_malloc(bufferSize));
+    constexpr int BufferSize = 1 << 20;
+    auto* const buffer = static_cast<unsigned char*>(av_malloc(BufferSize));
     // Only newer versions of the library promise not to change these bytes: "auto" is what this one says.
     const auto write = [](void* self, auto* data, int count) {
         return static_cast<MuxerFilter*>(self)->Write(data, count);
     };
-    m_context->pb = buffer ? avio_alloc_context(buffer, bufferSize, 1, this, nullptr, write, Seek) : nullptr;
+    m_context->pb = buffer ? avio_alloc_context(buffer, BufferSize, 1, this, nullptr, write, Seek) : nullptr;
     m_context->flags |= AVFMT_FLAG_CUSTOM_IO | AVFMT_FLAG_BITEXACT; // no name of the library in the file
     m_context->flush_packets = 0;
     m_context->max_chunk_duration = m_settings.interleaveMs * 1'000;
@@ -112,7 +112,7 @@ int MuxerFilter::OpenContainer() {
     if (!m_context->pb) {
         return AVERROR(ENOMEM);
     }
-    m_context->pb->min_packet_size = bufferSize; // or MPEG is written in pieces of two kilobytes
+    m_context->pb->min_packet_size = BufferSize; // or MPEG is written in pieces of two kilobytes
     return 0;
 }
 
@@ -195,9 +195,9 @@ int MuxerFilter::WritePacket(Input& input, AVPacket& packet) {
     packet.stream_index = input.stream->index;
     av_packet_rescale_ts(&packet, input.GetCodec().time_base, input.stream->time_base);
     m_result = av_interleaved_write_frame(m_context, &packet);
-    constexpr std::chrono::milliseconds betweenFlushes(500);
+    constexpr std::chrono::milliseconds BetweenFlushes(500);
     if (const auto now = std::chrono::steady_clock::now();
-        m_settings.isRecording && now > m_flushTime + betweenFlushes) {
+        m_settings.isRecording && now > m_flushTime + BetweenFlushes) {
         avio_flush(m_context->pb);
         m_flushTime = now;
     }

@@ -8,7 +8,7 @@ namespace {
 
 using Bytes = std::span<const std::uint8_t>;
 
-constexpr std::string_view exifMark("Exif\0\0", 6);
+constexpr std::string_view ExifMark("Exif\0\0", 6);
 
 // What lies outside the file is empty, or 0.
 Bytes Part(Bytes bytes, std::size_t from, std::size_t count = std::dynamic_extent) {
@@ -30,8 +30,8 @@ std::size_t Number(Bytes bytes, std::size_t from, std::size_t count, bool isLitt
 Bytes FindInJpeg(Bytes file) {
     for (std::size_t at = 2; at + 4 <= file.size() && file[at] == 0xFF && file[at + 1] != 0xDA;) { // up to the pixels
         const Bytes segment = Part(file, at + 4, Number(file, at + 2, 2, false));
-        if (file[at + 1] == 0xE1 && BeginsWith(segment, exifMark)) {
-            return Part(segment, exifMark.size());
+        if (file[at + 1] == 0xE1 && BeginsWith(segment, ExifMark)) {
+            return Part(segment, ExifMark.size());
         }
         at += 2 + Number(file, at + 2, 2, false);
     }
@@ -54,7 +54,7 @@ Bytes FindInWebP(Bytes file) {
         const std::size_t length = Number(file, at + 4, 4, true);
         if (BeginsWith(Part(file, at), "EXIF")) {
             const Bytes notes = Part(file, at + 8, length);
-            return BeginsWith(notes, exifMark) ? Part(notes, exifMark.size()) : notes;
+            return BeginsWith(notes, ExifMark) ? Part(notes, ExifMark.size()) : notes;
         }
         at += 8 + length + length % 2;
     }
@@ -72,7 +72,7 @@ Bytes FindNotes(Bytes file) {
 } // namespace
 
 int GetOrientation(std::span<const std::uint8_t> file) {
-    constexpr std::size_t orientationTag = 0x112;
+    constexpr std::size_t OrientationTag = 0x112;
     const Bytes notes = FindNotes(file);
     const bool isLittle = BeginsWith(notes, "II*");
     if (!isLittle && !BeginsWith(notes, std::string_view("MM\0*", 4))) {
@@ -81,7 +81,7 @@ int GetOrientation(std::span<const std::uint8_t> file) {
     const std::size_t table = Number(notes, 4, 4, isLittle), count = Number(notes, table, 2, isLittle);
     for (std::size_t i = 0; i < count; ++i) {
         const std::size_t entry = table + 2 + i * 12;
-        if (Number(notes, entry, 2, isLittle) == orientationTag) {
+        if (Number(notes, entry, 2, isLittle) == OrientationTag) {
             const std::size_t orientation = Number(notes, entry + 8, 2, isLittle);
             return orientation >= 1 && orientation <= 8 ? static_cast<int>(orientation) : 1;
         }

@@ -14,7 +14,7 @@ extern "C" {
 
 namespace {
 
-constexpr std::int64_t toTheEnd = std::numeric_limits<std::int64_t>::max();
+constexpr std::int64_t ToTheEnd = std::numeric_limits<std::int64_t>::max();
 
 // Of a stream whose packets are listed.
 template<class Index>
@@ -42,10 +42,10 @@ protected:
 // --- Pictures --------------------------------------------------------------------------------------------------------
 // A group of MPEG that needs nothing from the one before says so in its header.
 bool IsClosedGroup(const AVPacket& packet) {
-    constexpr BYTE header[] = {0, 0, 1, 0xB8};
+    constexpr BYTE Header[] = {0, 0, 1, 0xB8};
     const std::span<const BYTE> bytes(packet.data, static_cast<std::size_t>(packet.size));
-    const auto found = std::ranges::search(bytes, header);
-    return found.size() == std::size(header) && bytes.end() - found.end() >= 4 && (found.end()[3] & 0x40) != 0;
+    const auto found = std::ranges::search(bytes, Header);
+    return found.size() == std::size(Header) && bytes.end() - found.end() >= 4 && (found.end()[3] & 0x40) != 0;
 }
 
 class PictureCopier : public IndexedCopier<PacketIndex> {
@@ -65,12 +65,12 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
         m_hasPulldown = HasPulldown();
         const std::int64_t start = std::max<std::int64_t>(first, 0);
         m_firstLastsLonger = m_hasPulldown && (m_index->GetTime(start + 1, m_stop) - m_index->GetTime(start, m_stop)) >
-                                                  2.5 * av_q2d(field);
-        m_codec->time_base = m_hasPulldown ? field : av_inv_q(m_codec->framerate);
+                                                  2.5 * av_q2d(Field);
+        m_codec->time_base = m_hasPulldown ? Field : av_inv_q(m_codec->framerate);
         m_codec->sample_aspect_ratio = m_stream->codecpar->sample_aspect_ratio;
         m_firstPicture = first;
         m_decoded = std::max<std::int64_t>(-first, 0);
-        m_end = end >= count ? toTheEnd : FindBorder(end);
+        m_end = end >= count ? ToTheEnd : FindBorder(end);
         m_next = first <= 0 ? 0 : FindBorder(first);
         return m_end >= 0 && m_next >= 0 && IsWhole() && (first > 0 || m_input->Rewind(*m_stream));
     }
@@ -109,7 +109,7 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
         return m_hasPulldown ? (5 * picture + m_firstLastsLonger) >> 1 : picture;
     }
 
-    static constexpr AVRational field{1001, 60'000};
+    static constexpr AVRational Field{1001, 60'000};
     bool m_hasPulldown = false;
     bool m_firstLastsLonger = false;
     std::int64_t m_firstPicture = 0;
@@ -128,7 +128,7 @@ class SoundCopier : public IndexedCopier<SoundIndex> {
         m_codec->time_base = {1, m_codec->sample_rate};
         m_firstSample = first;
         m_next = FindNearest(first);
-        m_end = end >= m_index->CountSamples(m_stop) ? toTheEnd : FindNearest(end);
+        m_end = end >= m_index->CountSamples(m_stop) ? ToTheEnd : FindNearest(end);
         SoundIndex::Packet place;
         return m_codec->sample_rate > 0 && IsWhole() && m_index->GetPacket(m_next, place, m_stop) &&
                (m_next > 0 ? Find(place) : m_input->Rewind(*m_stream));
@@ -196,8 +196,8 @@ int PacketCopier::GetChannelCount() const {
 }
 
 bool PacketCopier::Find(const PacketPlace& place) {
-    constexpr std::int64_t distance = 1 << 20; // from which on a packet is looked for
-    return m_isRead = m_input->FindPacket(*m_packet, *m_stream, place, place.position - distance) == MediaResult::Done;
+    constexpr std::int64_t Distance = 1 << 20; // from which on a packet is looked for
+    return m_isRead = m_input->FindPacket(*m_packet, *m_stream, place, place.position - Distance) == MediaResult::Done;
 }
 
 MediaResult PacketCopier::Fill(CMediaSample& sample) {

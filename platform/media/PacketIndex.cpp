@@ -17,25 +17,25 @@ extern "C" {
 
 namespace {
 
-constexpr std::int32_t notShown = -1;
-constexpr std::int32_t notPlaced = -2;
-constexpr std::size_t picturesForRate = 500;
-constexpr int roundedRate = 1000; // the seconds of a rate that is none of the usual ones
+constexpr std::int32_t NotShown = -1;
+constexpr std::int32_t NotPlaced = -2;
+constexpr std::size_t PicturesForRate = 500;
+constexpr int RoundedRate = 1000; // the seconds of a rate that is none of the usual ones
 
 // The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697, and clocks of telephones are not
 // exact.
 AVRational UsualRate(AVRational rate) {
-    constexpr double tolerance = 0.0005;
+    constexpr double Tolerance = 0.0005;
     const double value = av_q2d(rate);
     const auto whole = static_cast<int>(std::lround(value));
     const auto slower = static_cast<int>(std::ceil(value - 0.001));
-    if (std::fabs(value - slower * 1000 / 1001.0) < value * tolerance) {
+    if (std::fabs(value - slower * 1000 / 1001.0) < value * Tolerance) {
         return {slower * 1000, 1001};
     }
-    if (whole > 0 && std::fabs(value - whole) < value * tolerance) {
+    if (whole > 0 && std::fabs(value - whole) < value * Tolerance) {
         return {whole, 1};
     }
-    return {static_cast<int>(std::lround(value * roundedRate)), roundedRate};
+    return {static_cast<int>(std::lround(value * RoundedRate)), RoundedRate};
 }
 
 // The codecs of discs: of the pictures that others are built on, only the last one waits to be shown.
@@ -61,8 +61,8 @@ bool IsKey(const AVPacket& packet, AVCodecID codec, bool isFirst) {
         }
         return bits;
     };
-    constexpr int extended = 7; // the header goes on, with or without a part that is not in every picture
-    return bitsAt(35, 3) != extended ? bitsAt(38, 1) == 0 : bitsAt(bitsAt(38, 3) == 1 ? 59 : 41, 3) == 0;
+    constexpr int Extended = 7; // the header goes on, with or without a part that is not in every picture
+    return bitsAt(35, 3) != Extended ? bitsAt(38, 1) == 0 : bitsAt(bitsAt(38, 3) == 1 ? 59 : 41, 3) == 0;
 }
 
 // Where a file was joined, its pictures go on by whole frames, or none of them would have a steady rate.
@@ -153,8 +153,8 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
 }
 
 void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced) {
-    constexpr int placeholder = 8; // at most so many bytes: the picture is in another packet, whatever the file says
-    const bool isKey = (packet.flags & AV_PKT_FLAG_KEY) != 0 && packet.size > placeholder;
+    constexpr int Placeholder = 8; // at most so many bytes: the picture is in another packet, whatever the file says
+    const bool isKey = (packet.flags & AV_PKT_FLAG_KEY) != 0 && packet.size > Placeholder;
     const bool shown = !(packet.flags & AV_PKT_FLAG_DISCARD);
     const std::lock_guard lock(m_lock);
     if (shown) {
@@ -163,7 +163,7 @@ void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int
     }
     unplaced.decoded.push_back(packet.dts);
     m_position = packet.pos;
-    m_packets.push_back({place, shown ? notPlaced : notShown, isKey});
+    m_packets.push_back({place, shown ? NotPlaced : NotShown, isKey});
 }
 
 // The last packet has a time far behind that of the next one, which follows the one before it: that time is damaged.
@@ -200,7 +200,7 @@ void PacketIndex::Place(Unplaced& unplaced, std::int64_t before) {
             m_packets[static_cast<std::size_t>(picture->packet)].picture = static_cast<std::int32_t>(m_pictures.size());
             m_pictures.push_back(*picture);
         }
-        while (m_placed < m_packets.size() && m_packets[m_placed].picture != notPlaced) {
+        while (m_placed < m_packets.size() && m_packets[m_placed].picture != NotPlaced) {
             ++m_placed;
         }
     }
@@ -221,21 +221,21 @@ void PacketIndex::GiveNextTime(const AVPacket& packet, Unplaced& unplaced) {
     if (packet.pts != AV_NOPTS_VALUE) {
         moveOrAdd(packet.pts, unplaced.free, unplaced.taken);
     }
-    constexpr std::int64_t longestWait = 36'000; // from decoding to showing: 0.4 s on the clock of discs
+    constexpr std::int64_t LongestWait = 36'000; // from decoding to showing: 0.4 s on the clock of discs
     for (auto picture = unplaced.pictures.begin(); unplaced.lacking && picture != unplaced.pictures.end(); ++picture) {
         if (picture->pts != AV_NOPTS_VALUE) {
             continue;
         }
         const std::int64_t decoded = unplaced.decoded[static_cast<std::size_t>(picture->packet)];
         auto next = unplaced.free.upper_bound(decoded);
-        if (next == unplaced.free.end() || *next > decoded + longestWait) {
-            if (packet.dts < decoded + longestWait) {
+        if (next == unplaced.free.end() || *next > decoded + LongestWait) {
+            if (packet.dts < decoded + LongestWait) {
                 return; // it may still come
             }
             // The library has given its time to the picture before, and that one's is left.
-            next = unplaced.free.lower_bound(decoded - longestWait / 3);
+            next = unplaced.free.lower_bound(decoded - LongestWait / 3);
         }
-        if (next == unplaced.free.end() || *next > decoded + longestWait) {
+        if (next == unplaced.free.end() || *next > decoded + LongestWait) {
             picture->pts = decoded;
         } else {
             picture->pts = *next;
@@ -283,7 +283,7 @@ void PacketIndex::GiveUnusedTimes(Unplaced& unplaced) {
 // Where each packet has only the time at which it is decoded, the n-th picture shown has the n-th of these times. Those
 // before the time that comes back are certain: pictures behind them may still follow.
 std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
-    constexpr std::size_t mostWaiting = 32; // for a picture that is decoded later, and shown before them
+    constexpr std::size_t MostWaiting = 32; // for a picture that is decoded later, and shown before them
     auto& pictures = unplaced.pictures;
     std::vector<std::int64_t> times;
     for (const Picture& picture : pictures) {
@@ -294,7 +294,7 @@ std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
     for (std::size_t i = 0; i < times.size(); ++i) {
         pictures[i].pts = times[i];
     }
-    return times.size() > mostWaiting ? times[times.size() - mostWaiting] : INT64_MIN;
+    return times.size() > MostWaiting ? times[times.size() - MostWaiting] : INT64_MIN;
 }
 
 // Containers without such times leave the order to the decoder: it gets each packet's number, and gives it back with
@@ -360,18 +360,18 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
 
 void PacketIndex::DecideRate(const AVStream& stream, bool isAll) {
     const std::lock_guard lock(m_lock);
-    if (m_rateKnown || (m_pictures.size() < picturesForRate && !isAll)) {
+    if (m_rateKnown || (m_pictures.size() < PicturesForRate && !isAll)) {
         return;
     }
     m_secondsPerUnit = av_q2d(stream.time_base);
     m_rateKnown = true;
     // Slides have no rate: at one, each would be changed when the next frame begins, and fade into the next.
-    constexpr int slowest = 5;
+    constexpr int Slowest = 5;
     const AVRational rates[] = {MeasurePulldown(), stream.avg_frame_rate, stream.r_frame_rate, MeasureRate()};
     for (const bool isUsual : {true, false}) { // the usual ones first: some containers round them strangely
         for (const AVRational rate : rates) {
             const AVRational meant = rate.num > 0 && rate.den > 0 ? UsualRate(rate) : AVRational{0, 1};
-            if (meant.num >= slowest * meant.den && (meant.den != roundedRate) == isUsual &&
+            if (meant.num >= Slowest * meant.den && (meant.den != RoundedRate) == isUsual &&
                 FindPhase(meant.num, meant.den)) {
                 m_rateUnits = meant.num;
                 m_rateSeconds = meant.den;
@@ -383,7 +383,7 @@ void PacketIndex::DecideRate(const AVStream& stream, bool isAll) {
 
 // From the distances of the pictures. Some are missing, and the first often stands for longer than the others.
 AVRational PacketIndex::MeasureRate() const {
-    const std::size_t count = std::min(m_pictures.size(), picturesForRate);
+    const std::size_t count = std::min(m_pictures.size(), PicturesForRate);
     if (count < 4) {
         return {0, 1};
     }
@@ -407,19 +407,19 @@ AVRational PacketIndex::MeasurePulldown() const {
     if (m_pictures.size() < 10) {
         return {0, 1};
     }
-    constexpr std::size_t first = 1; // after the first picture, which may stand for longer
-    const std::size_t steps = (std::min(m_pictures.size(), picturesForRate) - first - 1) / 2 * 2;
+    constexpr std::size_t First = 1; // after the first picture, which may stand for longer
+    const std::size_t steps = (std::min(m_pictures.size(), PicturesForRate) - First - 1) / 2 * 2;
     const double field = 1001 / 60'000.0;
     const auto fieldsAt = [&](std::size_t i) {
         return (TimePlace(m_pictures[i + 1]) - TimePlace(m_pictures[i])) / field;
     };
-    for (std::size_t i = first; i < first + steps; i += 2) {
+    for (std::size_t i = First; i < First + steps; i += 2) {
         const double fields = fieldsAt(i), others = fieldsAt(i + 1);
         if (std::fabs(fields + others - 5) > 0.1 || std::fabs(std::fabs(fields - others) - 1) > 0.1) {
             return {0, 1};
         }
     }
-    const double seconds = TimePlace(m_pictures[first + steps]) - TimePlace(m_pictures[first]);
+    const double seconds = TimePlace(m_pictures[First + steps]) - TimePlace(m_pictures[First]);
     return av_d2q(static_cast<double>(steps) / seconds, 1'000'000);
 }
 
@@ -428,7 +428,7 @@ bool PacketIndex::FindPhase(std::int64_t units, std::int64_t seconds) {
     if (m_pictures.empty()) {
         return true;
     }
-    const double place = TimePlace(m_pictures[std::min(m_pictures.size(), picturesForRate) / 2]) *
+    const double place = TimePlace(m_pictures[std::min(m_pictures.size(), PicturesForRate) / 2]) *
                          static_cast<double>(units) / static_cast<double>(seconds);
     for (const double phase : {0.0, place - std::round(place)}) {
         if (FitsRate(units, seconds, phase)) {
@@ -442,7 +442,7 @@ bool PacketIndex::FindPhase(std::int64_t units, std::int64_t seconds) {
 // Every picture but a first that is held stands near the start of a frame, or half a frame later as the second field of
 // one. Most frames have one.
 bool PacketIndex::FitsRate(std::int64_t units, std::int64_t seconds, double phase) const {
-    const std::size_t count = std::min(m_pictures.size(), picturesForRate);
+    const std::size_t count = std::min(m_pictures.size(), PicturesForRate);
     double last = 0;
     for (std::size_t i = phase == 0 ? 0 : 1; i < count; ++i) {
         last = TimePlace(m_pictures[i]) * static_cast<double>(units) / static_cast<double>(seconds) - phase;
@@ -475,7 +475,7 @@ void PacketIndex::Serialize(CArchive& archive) {
         const bool isSound =
             std::ranges::all_of(m_pictures, [&](const Picture& p) { return refersTo(p.packet, m_packets); }) &&
             std::ranges::all_of(
-                m_packets, [&](const Packet& p) { return p.picture == notShown || refersTo(p.picture, m_pictures); });
+                m_packets, [&](const Packet& p) { return p.picture == NotShown || refersTo(p.picture, m_pictures); });
         m_placed = m_packets.size();
         m_rateKnown = true;
         if (!isSound || m_rateSeconds <= 0) {
@@ -574,8 +574,8 @@ std::int64_t PacketIndex::PictureOfFrame(std::int64_t frame, const std::atomic<b
                         [this](const Picture& picture) { return FramePlace(picture); });
 }
 std::int64_t PacketIndex::PictureAt(double seconds, const std::atomic<bool>& stop) {
-    constexpr double rounding = 0.00001; // of the asked time
-    return LastNotAfter(seconds + rounding, stop, [this](const Picture& picture) { return TimePlace(picture); });
+    constexpr double Rounding = 0.00001; // of the asked time
+    return LastNotAfter(seconds + Rounding, stop, [this](const Picture& picture) { return TimePlace(picture); });
 }
 
 bool PacketIndex::GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop) {
@@ -598,7 +598,7 @@ std::int64_t PacketIndex::FindStart(std::int64_t picture, const std::atomic<bool
     }
     for (std::int64_t packet = m_pictures[index].packet; packet >= 0; --packet) {
         const Packet& candidate = m_packets[static_cast<std::size_t>(packet)];
-        if (candidate.isKey && candidate.picture >= notShown && candidate.picture <= picture) {
+        if (candidate.isKey && candidate.picture >= NotShown && candidate.picture <= picture) {
             return packet;
         }
     }

@@ -8,8 +8,8 @@ extern "C" {
 
 namespace {
 
-constexpr int rowAlignment = 64;
-constexpr std::size_t behindPlane = 128; // decoders read a little beyond
+constexpr int RowAlignment = 64;
+constexpr std::size_t BehindPlane = 128; // decoders read a little beyond
 
 using Block = std::shared_ptr<std::byte>;
 
@@ -28,10 +28,10 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     int width = frame->width, height = frame->height, ignored[AV_NUM_DATA_POINTERS];
     avcodec_align_dimensions2(decoder, &width, &height, ignored);
     // Encoders of MPEG copy a picture unless it is of whole blocks, in rows as long as their own, which have margins.
-    constexpr int blockSize = 16, margins = 32;
-    width += decoder->width % blockSize == 0 && decoder->height % blockSize == 0 ? margins : 0;
+    constexpr int BlockSize = 16, Margins = 32;
+    width += decoder->width % BlockSize == 0 && decoder->height % BlockSize == 0 ? Margins : 0;
     // The width is raised, not each row: decoders count on rows of colour being an exact part of the others.
-    width = FFALIGN(width, rowAlignment << av_pix_fmt_desc_get(kind)->log2_chroma_w);
+    width = FFALIGN(width, RowAlignment << av_pix_fmt_desc_get(kind)->log2_chroma_w);
     if (const int error = av_image_fill_linesizes(frame->linesize, kind, width); error < 0) {
         return error;
     }
@@ -40,7 +40,7 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     if (const int error = av_image_fill_plane_sizes(planes, kind, height, rows); error < 0) {
         return error;
     }
-    const std::size_t bytes = planes[0] + planes[1] + planes[2] + planes[3] + 4 * behindPlane;
+    const std::size_t bytes = planes[0] + planes[1] + planes[2] + planes[3] + 4 * BehindPlane;
     auto block = std::make_unique<Block>(reinterpret_cast<PictureMemory>(decoder->opaque)(bytes));
     auto* data = reinterpret_cast<std::uint8_t*>(block->get());
     const auto release = [](void* held, std::uint8_t*) { delete static_cast<Block*>(held); };
@@ -51,7 +51,7 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     block.release();
     for (int plane = 0; plane < 4 && planes[plane] > 0; ++plane) {
         frame->data[plane] = data;
-        data += planes[plane] + behindPlane;
+        data += planes[plane] + BehindPlane;
     }
     frame->extended_data = frame->data;
     return 0;

@@ -51,9 +51,9 @@ void KeepJoinedPicture(AVPacket& packet) {
         at += 4 + GetNumber(file, at, 4);
     }
     const std::size_t packing = GetNumber(file, at, 2), rowCount = channels * height;
-    constexpr std::size_t most = 1 << 30; // bytes
+    constexpr std::size_t Most = 1 << 30; // bytes
     if (!file.starts_with("8BPS") || at + 2 > file.size() || packing > 1 || (depth != 8 && depth != 16) ||
-        channels < colours || rowLength == 0 || height == 0 || height > most / 8 / rowLength) {
+        channels < colours || rowLength == 0 || height == 0 || height > Most / 8 / rowLength) {
         return;
     }
     const bool isFirstSelectionOpacity = GetNumber(file, layers + 8, 2) >> 15; // the count of layers is negative

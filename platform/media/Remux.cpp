@@ -56,22 +56,22 @@ private:
 };
 
 int RemuxedFile::Open(const char* container, const AvInput& input) {
-    constexpr int bufferSize = 1 << 20;
+    constexpr int BufferSize = 1 << 20;
     int result = avformat_alloc_output_context2(&m_context, nullptr, container, nullptr);
     if (result < 0) {
         return result;
     }
-    auto* const buffer = static_cast<unsigned char*>(av_malloc(bufferSize));
+    auto* const buffer = static_cast<unsigned char*>(av_malloc(BufferSize));
     // Only newer versions of the library promise not to change these bytes: "auto" is what this one says.
     const auto write = [](void* self, auto* data, int count) {
         return static_cast<RemuxedFile*>(self)->WriteBytes(data, count);
     };
-    m_context->pb = avio_alloc_context(buffer, bufferSize, 1, this, nullptr, write, nullptr);
+    m_context->pb = avio_alloc_context(buffer, BufferSize, 1, this, nullptr, write, nullptr);
     m_context->flags |= AVFMT_FLAG_CUSTOM_IO | AVFMT_FLAG_BITEXACT; // no name of the library in the file
     m_context->flush_packets = 0;
     m_context->max_delay = 700'000; // or players run out of data
     av_opt_set_int(m_context, "preload", 500'000, AV_OPT_SEARCH_CHILDREN);
-    m_context->pb->min_packet_size = bufferSize;
+    m_context->pb->min_packet_size = BufferSize;
     m_streams.resize(input.Context()->nb_streams);
     for (unsigned i = 0; i < input.Context()->nb_streams && result >= 0; ++i) {
         const AVStream& from = *input.Context()->streams[i];
@@ -81,7 +81,7 @@ int RemuxedFile::Open(const char* container, const AvInput& input) {
 }
 
 int RemuxedFile::AddStream(const AVStream& from) {
-    constexpr int usualBuffer = 1'835'008, largeBuffer = 9'781'248; // bits that a player holds, by the size of pictures
+    constexpr int UsualBuffer = 1'835'008, LargeBuffer = 9'781'248; // bits that a player holds, by the size of pictures
     AVStream* const stream = m_streams[static_cast<std::size_t>(from.index)] = avformat_new_stream(m_context, nullptr);
     stream->time_base = from.time_base;
     stream->avg_frame_rate = from.avg_frame_rate;
@@ -90,7 +90,7 @@ int RemuxedFile::AddStream(const AVStream& from) {
     if (from.codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
         std::size_t size = 0;
         AVCPBProperties* properties = av_cpb_properties_alloc(&size);
-        properties->buffer_size = from.codecpar->width > 720 ? largeBuffer : usualBuffer;
+        properties->buffer_size = from.codecpar->width > 720 ? LargeBuffer : UsualBuffer;
         AddNote(*stream, AV_PKT_DATA_CPB_PROPERTIES, {reinterpret_cast<const std::uint8_t*>(properties), size});
         av_free(properties);
     }
@@ -124,8 +124,8 @@ int CopyPackets(AvInput& input, RemuxedFile& file, const std::function<void(doub
     const bool isJoined = JoinedClock::IsNeededFor(context);
     JoinedClock clock(context);
     const std::size_t streamCount = context.nb_streams; // more may turn up, for which the new file has no place
-    constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::min();
-    std::vector<std::int64_t> last(streamCount, unknown); // when the packet before is decoded
+    constexpr std::int64_t Unknown = std::numeric_limits<std::int64_t>::min();
+    std::vector<std::int64_t> last(streamCount, Unknown); // when the packet before is decoded
     std::vector<std::int64_t> next(streamCount, 0);       // and when this one should be
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     int result = 0;

@@ -7,8 +7,8 @@ namespace {
 // Until the number is another. Falling asleep and being woken take longer than most of these waits.
 void WaitForChange(const std::atomic<int>& number, int now) {
     using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::microseconds awake(200);
-    for (const Clock::time_point end = Clock::now() + awake; number == now && Clock::now() < end;) {
+    constexpr std::chrono::microseconds Awake(200);
+    for (const Clock::time_point end = Clock::now() + Awake; number == now && Clock::now() < end;) {
     }
     number.wait(now);
 }

@@ -101,10 +101,10 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
 void SoundDecoder::Flush(bool isAtStart) {
     m_isFirst = true;
     // These remember what came before all the same, and others until the next packet, which is heard at the start.
-    constexpr AVCodecID keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_PCM_DVD};
+    constexpr AVCodecID Keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_PCM_DVD};
     if (m_installed) {
         m_installed->Flush();
-    } else if ((!isAtStart && std::ranges::count(keeping, m_stream.codecpar->codec_id) == 0) || OpenCodec() < 0) {
+    } else if ((!isAtStart && std::ranges::count(Keeping, m_stream.codecpar->codec_id) == 0) || OpenCodec() < 0) {
         avcodec_flush_buffers(m_codec.get());
     }
 }

@@ -21,12 +21,12 @@ struct FrameLength {
     int samples = 0, rate = 0;
 };
 FrameLength ReadMpegHeader(const AVPacket& packet) {
-    constexpr int rates[] = {44'100, 48'000, 32'000, 0};
+    constexpr int Rates[] = {44'100, 48'000, 32'000, 0};
     if (packet.size < 4 || packet.data[0] != 0xFF || packet.data[1] < 0xE0) {
         return {};
     }
     const int version = packet.data[1] >> 3 & 3, layer = 4 - (packet.data[1] >> 1 & 3);
-    const int rate = rates[packet.data[2] >> 2 & 3] >> (version == 3 ? 0 : version == 2 ? 1 : 2);
+    const int rate = Rates[packet.data[2] >> 2 & 3] >> (version == 3 ? 0 : version == 2 ? 1 : 2);
     return {layer == 1 ? 384 : layer == 3 && version != 3 ? 576 : 1'152, rate};
 }
 
@@ -36,7 +36,7 @@ class SampleCounter {
 public:
     SampleCounter(const AvInput& input, const AVStream& stream)
         : m_stream(stream), m_rate(input.GetSampleRate(stream)), m_isTape(input.HasTapeSound(stream)) {
-        constexpr AVCodecID varying[] = {
+        constexpr AVCodecID Varying[] = {
             AV_CODEC_ID_WMAV1,  AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO,  AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE,
             AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,  AV_CODEC_ID_PCM_DVD, AV_CODEC_ID_AMR_NB,      AV_CODEC_ID_AMR_WB};
         const AVCodecID codec = stream.codecpar->codec_id;
@@ -46,7 +46,7 @@ public:
         int error = 0;
         m_decoder = SoundDecoder::Open(input, stream, error);
         m_isVarying = m_decoder && (m_decoder->IsInstalled() || (isCoarse && hasOnlyTime) ||
-                                    std::ranges::count(varying, codec) != 0);
+                                    std::ranges::count(Varying, codec) != 0);
     }
 
     std::int64_t Count(const AVPacket& packet) {
@@ -64,8 +64,8 @@ public:
 
     // The first packet of a disc's second file is often the rest of the last one of the first, and gives no sound.
     bool IsRest(const AVPacket& packet) {
-        constexpr AVCodecID ofDiscs[] = {AV_CODEC_ID_AC3, AV_CODEC_ID_MP2, AV_CODEC_ID_DTS};
-        return std::ranges::count(ofDiscs, m_stream.codecpar->codec_id) > 0 && m_decoder && CountDecoded(packet) == 0;
+        constexpr AVCodecID OfDiscs[] = {AV_CODEC_ID_AC3, AV_CODEC_ID_MP2, AV_CODEC_ID_DTS};
+        return std::ranges::count(OfDiscs, m_stream.codecpar->codec_id) > 0 && m_decoder && CountDecoded(packet) == 0;
     }
 
 private:

@@ -95,10 +95,10 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
     m_mixerChannels = frame.ch_layout.nb_channels;
     // Speech in the middle channel shall be as loud as in other clips. By itself the library makes everything quieter,
     // so that six full channels could never be too loud; that moment is cut at full scale.
-    constexpr double noLimit = 1000;
+    constexpr double NoLimit = 1000;
     return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, isKnown ? &from : &unnamed,
                                static_cast<AVSampleFormat>(frame.format), frame.sample_rate, 0, nullptr) >= 0 &&
-           (isKnown || MixByHand(m_mixer, from)) && av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 &&
+           (isKnown || MixByHand(m_mixer, from)) && av_opt_set_double(m_mixer, "rematrix_maxval", NoLimit, 0) >= 0 &&
            // In whole numbers, more than twice full scale would come out with the other sign.
            av_opt_set_sample_fmt(m_mixer, "internal_sample_fmt", AV_SAMPLE_FMT_FLTP, 0) >= 0 && swr_init(m_mixer) >= 0;
 }
@@ -156,17 +156,17 @@ void SoundReader::Convert(const AVFrame& frame) {
 // Each piece is made longer or shorter by itself, with what came before, so that it is the same wherever reading
 // begins. What comes out lies somewhat behind, since the filter needs samples on both sides.
 void SoundReader::Resample(int fromRate) {
-    constexpr std::int64_t around = 32;
+    constexpr std::int64_t Around = 32;
     const std::int64_t count = std::ssize(m_decoded) / m_channels;
-    std::vector<std::int16_t> own(static_cast<std::size_t>(2 * around * m_channels));
+    std::vector<std::int16_t> own(static_cast<std::size_t>(2 * Around * m_channels));
     std::copy_backward(m_before.begin(), m_before.end(), own.end());
     own.insert(own.end(), m_decoded.begin(), m_decoded.end());
-    m_before.assign(own.end() - 2 * around * m_channels, own.end());
+    m_before.assign(own.end() - 2 * Around * m_channels, own.end());
 
     AVChannelLayout layout;
     av_channel_layout_default(&layout, m_channels);
     SwrContext* context = nullptr;
-    const std::int64_t skipped = av_rescale(around, m_rate, fromRate), wanted = av_rescale(count, m_rate, fromRate);
+    const std::int64_t skipped = av_rescale(Around, m_rate, fromRate), wanted = av_rescale(count, m_rate, fromRate);
     std::vector<std::int16_t> made(static_cast<std::size_t>((skipped * 3 + wanted + 64) * m_channels));
     if (swr_alloc_set_opts2(&context, &layout, AV_SAMPLE_FMT_S16, m_rate, &layout, AV_SAMPLE_FMT_S16, fromRate, 0,
                             nullptr) >= 0 &&
@@ -174,7 +174,7 @@ void SoundReader::Resample(int fromRate) {
         auto* to = reinterpret_cast<std::uint8_t*>(made.data());
         const auto* from = reinterpret_cast<const std::uint8_t*>(own.data());
         const int room = static_cast<int>(std::ssize(made) / m_channels);
-        const int first = swr_convert(context, &to, room, &from, static_cast<int>(count + 2 * around));
+        const int first = swr_convert(context, &to, room, &from, static_cast<int>(count + 2 * Around));
         to += static_cast<std::ptrdiff_t>(std::max(first, 0)) * m_channels * 2;
         swr_convert(context, &to, room - std::max(first, 0), nullptr, 0); // what it has kept
     }

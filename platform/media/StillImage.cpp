@@ -31,7 +31,7 @@ std::shared_ptr<AVFrame> NewPixels(const CSize& size) {
 
 // Mirrored first, then turned.
 std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int orientation) {
-    constexpr libyuv::RotationMode turns[] = {libyuv::kRotate0,   libyuv::kRotate0,   libyuv::kRotate180,
+    constexpr libyuv::RotationMode Turns[] = {libyuv::kRotate0,   libyuv::kRotate0,   libyuv::kRotate180,
                                               libyuv::kRotate180, libyuv::kRotate270, libyuv::kRotate90,
                                               libyuv::kRotate90,  libyuv::kRotate270};
     const CSize size = picture.GetSize();
@@ -49,21 +49,21 @@ std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int
         libyuv::ARGBMirror(from->data[0], from->linesize[0], mirrored->data[0], mirrored->linesize[0], size.cx,
                            size.cy);
         libyuv::ARGBRotate(mirrored->data[0], mirrored->linesize[0], to->data[0], to->linesize[0], size.cx, size.cy,
-                           turns[orientation - 1]);
+                           Turns[orientation - 1]);
     } else {
         libyuv::ARGBRotate(from->data[0], from->linesize[0], to->data[0], to->linesize[0], size.cx, size.cy,
-                           turns[orientation - 1]);
+                           Turns[orientation - 1]);
     }
     return std::make_shared<DecodedPicture>(to);
 }
 
 // Of a WebP picture that moves, the first one as a file of its own. Others stay as they are.
 void KeepFirstPicture(AVPacket& packet) {
-    constexpr std::string_view frameName = "ANMF", alphaName = "ALPH";
-    constexpr std::size_t chunkHead = 8, frameHead = 16; // in which width and height follow two numbers of 3 bytes
+    constexpr std::string_view FrameName = "ANMF", AlphaName = "ALPH";
+    constexpr std::size_t ChunkHead = 8, FrameHead = 16; // in which width and height follow two numbers of 3 bytes
     const std::string_view file(reinterpret_cast<const char*>(packet.data), static_cast<std::size_t>(packet.size));
-    const std::size_t frame = file.substr(0, 4) == "RIFF" ? file.find(frameName) : file.npos;
-    if (frame == file.npos || frame + chunkHead + frameHead > file.size()) {
+    const std::size_t frame = file.substr(0, 4) == "RIFF" ? file.find(FrameName) : file.npos;
+    if (frame == file.npos || frame + ChunkHead + FrameHead > file.size()) {
         return;
     }
     const auto number = [](std::size_t value) {
@@ -77,10 +77,10 @@ void KeepFirstPicture(AVPacket& packet) {
     for (std::size_t i = 4; i-- > 0;) {
         size = size << 8 | static_cast<unsigned char>(file[frame + 4 + i]);
     }
-    const std::string_view picture = file.substr(frame + chunkHead + frameHead, std::max(size, frameHead) - frameHead);
+    const std::string_view picture = file.substr(frame + ChunkHead + FrameHead, std::max(size, FrameHead) - FrameHead);
     std::string content = "WEBP";
-    if (picture.starts_with(alphaName)) {
-        content += "VP8X" + number(10) + number(0x10) + std::string(file.substr(frame + chunkHead + 6, 6));
+    if (picture.starts_with(AlphaName)) {
+        content += "VP8X" + number(10) + number(0x10) + std::string(file.substr(frame + ChunkHead + 6, 6));
     }
     content += picture;
     const std::string whole = "RIFF" + number(content.size()) + content;
@@ -124,14 +124,14 @@ int OrientationOf(const AVPacket& packet) {
 
 // The libraries for photos take an error of the drive for the end of the file, and show what is before it.
 static bool IsOnWorkingDrive(const CString& path) {
-    constexpr UINT atOnce = 1 << 20;
-    std::vector<BYTE> bytes(atOnce);
+    constexpr UINT AtOnce = 1 << 20;
+    std::vector<BYTE> bytes(AtOnce);
     if (std::error_code error; !std::filesystem::is_regular_file(ToNative(path), error)) {
         return true; // what gives its bytes only once is left to them
     }
     try {
         CFile file(path, CFile::modeRead);
-        while (file.Read(bytes.data(), atOnce) == atOnce) {
+        while (file.Read(bytes.data(), AtOnce) == AtOnce) {
         }
         return true;
     } catch (CFileException* const thrown) {

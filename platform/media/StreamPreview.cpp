@@ -12,7 +12,7 @@ extern "C" {
 
 namespace {
 
-constexpr std::size_t mostWaiting = 8 << 20; // two seconds of tape
+constexpr std::size_t MostWaiting = 8 << 20; // two seconds of tape
 
 } // namespace
 
@@ -73,7 +73,7 @@ StreamPreview::~StreamPreview() {
 void StreamPreview::Feed(std::span<const BYTE> data) {
     const std::lock_guard lock(m_lock);
     m_waiting.erase(m_waiting.begin(), m_waiting.begin() + static_cast<std::ptrdiff_t>(std::exchange(m_taken, 0)));
-    if (m_waiting.size() > mostWaiting) {
+    if (m_waiting.size() > MostWaiting) {
         m_waiting.clear(); // the decoder finds its way again
     }
     m_waiting.insert(m_waiting.end(), data.begin(), data.end());
@@ -104,14 +104,14 @@ int StreamPreview::Take(std::span<BYTE> data) {
 
 // Where a tape goes on with another system, or after a hole, the library begins anew.
 void StreamPreview::Decode() {
-    constexpr int bufferSize = 188 * 100;
+    constexpr int BufferSize = 188 * 100;
     const auto isEnding = [this] {
         const std::lock_guard lock(m_lock);
         return m_isEnding;
     };
     while (!isEnding()) {
         AVFormatContext* stream = avformat_alloc_context();
-        AVIOContext* io = avio_alloc_context(static_cast<unsigned char*>(av_malloc(bufferSize)), bufferSize, 0, this,
+        AVIOContext* io = avio_alloc_context(static_cast<unsigned char*>(av_malloc(BufferSize)), BufferSize, 0, this,
                                              Read, nullptr, nullptr);
         stream->pb = io;
         stream->probesize = 1 << 20;

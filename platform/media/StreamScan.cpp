@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::int64_t longFile = 8 << 20; // shorter ones are read through in a moment
+constexpr std::int64_t LongFile = 8 << 20; // shorter ones are read through in a moment
 
 std::mutex heldLock; // guards the scans that are held
 // The one asked for last comes first. Never destroyed: a miner may hang beyond main().
@@ -22,19 +22,23 @@ const struct ReleaseAtEnd {
 template<class Scans>
 void EndScans(Scans scans) {
     std::thread ending([scans = std::move(scans)]() mutable { scans = {}; });
-    KnownFiles::IsAnySilent() ? ending.detach() : ending.join();
+    if (KnownFiles::IsAnySilent()) {
+        ending.detach();
+    } else {
+        ending.join();
+    }
 }
 
 } // namespace
 
 void StreamScan::Hold(const std::shared_ptr<StreamScan>& scan) {
-    constexpr std::size_t most = 16;
+    constexpr std::size_t Most = 16;
     std::shared_ptr<StreamScan> oldest;
     {
         const std::lock_guard lock(heldLock);
         heldScans.remove(scan);
         heldScans.push_front(scan);
-        if (heldScans.size() > most) {
+        if (heldScans.size() > Most) {
             oldest = std::move(heldScans.back());
             heldScans.pop_back();
         }
@@ -86,7 +90,7 @@ void StreamScan::Run() {
         m_failed = Clock::now();
     }
     Complete();
-    if (stream && !m_stop && static_cast<std::int64_t>(status.m_size) >= longFile) {
+    if (stream && !m_stop && static_cast<std::int64_t>(status.m_size) >= LongFile) {
         Save();
     }
 }
@@ -103,8 +107,8 @@ MediaResult StreamScan::GetEnd() const {
     return m_failed.load() == Clock::time_point() ? MediaResult::NothingThere : MediaResult::Unreadable;
 }
 bool StreamScan::IsOutdated() const {
-    constexpr std::chrono::seconds patience(10);
-    return GetEnd() == MediaResult::Unreadable && Clock::now() - m_failed.load() > patience;
+    constexpr std::chrono::seconds Patience(10);
+    return GetEnd() == MediaResult::Unreadable && Clock::now() - m_failed.load() > Patience;
 }
 
 int StreamScan::GetPercent() {

@@ -50,12 +50,12 @@ bool IsReadBySamples(TIFF& file) {
 }
 
 bool IsReadWellByOthers(TIFF& file) {
-    constexpr int wellKnown[] = {COMPRESSION_NONE,      COMPRESSION_CCITTRLE,      COMPRESSION_CCITTFAX3,
+    constexpr int WellKnown[] = {COMPRESSION_NONE,      COMPRESSION_CCITTRLE,      COMPRESSION_CCITTFAX3,
                                  COMPRESSION_CCITTFAX4, COMPRESSION_LZW,           COMPRESSION_PACKBITS,
                                  COMPRESSION_DEFLATE,   COMPRESSION_ADOBE_DEFLATE, COMPRESSION_LZMA};
     const int compression = GetTag(file, TIFFTAG_COMPRESSION), bits = GetTag(file, TIFFTAG_BITSPERSAMPLE),
               colours = GetTag(file, TIFFTAG_PHOTOMETRIC);
-    const bool isKnown = std::ranges::count(wellKnown, compression) != 0;
+    const bool isKnown = std::ranges::count(WellKnown, compression) != 0;
     const bool hasKnownDepth =
         bits == 8 || (bits == 16 && colours != PHOTOMETRIC_SEPARATED) || (bits < 8 && colours != PHOTOMETRIC_RGB);
     return isKnown && !TIFFIsTiled(&file) && hasKnownDepth && !HasRealNumbers(file) && colours <= PHOTOMETRIC_YCBCR &&
@@ -121,7 +121,7 @@ double LoadHalf(const std::uint8_t* bytes) {
     return bits >> 15 ? -size : size;
 }
 
-constexpr int full = 65'535;
+constexpr int Full = 65'535;
 
 // From 0 to full. What is brighter than white is white.
 int LoadSample(const std::uint8_t* bytes, int bits, bool isReal) {
@@ -129,13 +129,13 @@ int LoadSample(const std::uint8_t* bytes, int bits, bool isReal) {
         return bits == 16 ? Load<std::uint16_t>(bytes) : static_cast<int>(Load<std::uint32_t>(bytes) >> 16);
     }
     const double value = bits == 16 ? LoadHalf(bytes) : bits == 32 ? Load<float>(bytes) : Load<double>(bytes);
-    return value > 0 ? static_cast<int>(std::min(value, 1.0) * full + 0.5) : 0; // also what is no number
+    return value > 0 ? static_cast<int>(std::min(value, 1.0) * Full + 0.5) : 0; // also what is no number
 }
 
 // Programs that join several exposures store the light itself, and say so in the colour profile: twice the number is
 // twice the light.
 bool StoresLight(TIFF& file) {
-    constexpr std::size_t tagTable = 128, tagSize = 12, curveHead = 8;
+    constexpr std::size_t TagTable = 128, TagSize = 12, CurveHead = 8;
     std::uint32_t size = 0;
     const char* data = nullptr;
     if (!TIFFGetField(&file, TIFFTAG_ICCPROFILE, &size, &data) || !data) {
@@ -149,14 +149,14 @@ bool StoresLight(TIFF& file) {
         }
         return value;
     };
-    for (std::size_t tag = tagTable + 4; tag + tagSize <= profile.size() && tag < 2'000; tag += tagSize) {
+    for (std::size_t tag = TagTable + 4; tag + TagSize <= profile.size() && tag < 2'000; tag += TagSize) {
         const std::string_view name = profile.substr(tag, 4);
         if (name != "rTRC" && name != "kTRC") {
             continue;
         }
         const std::size_t curve = number(tag + 4);
         const std::string_view kind = profile.substr(std::min(curve, profile.size()), 4);
-        const std::uint32_t first = number(curve + curveHead), second = number(curve + curveHead + 4);
+        const std::uint32_t first = number(curve + CurveHead), second = number(curve + CurveHead + 4);
         return kind == "curv" ? first == 0 || (first == 1 && second >> 16 == 0x100)
                               : kind == "para" && first == 0 && second == 0x10000;
     }
@@ -165,9 +165,9 @@ bool StoresLight(TIFF& file) {
 
 // What each sample is on a screen.
 std::vector<std::uint8_t> MakeTones(bool isLight) {
-    std::vector<std::uint8_t> tones(full + 1);
-    for (int i = 0; i <= full; ++i) {
-        const double value = static_cast<double>(i) / full;
+    std::vector<std::uint8_t> tones(Full + 1);
+    for (int i = 0; i <= Full; ++i) {
+        const double value = static_cast<double>(i) / Full;
         const double seen = !isLight             ? value
                             : value <= 0.0031308 ? 12.92 * value
                                                  : 1.055 * std::pow(value, 1 / 2.4) - 0.055;
@@ -190,9 +190,9 @@ bool ReadSamples(TIFF& file, const CSize& size, std::uint8_t* pixels) {
         const std::uint8_t* bytes = row.data();
         for (int x = 0; x < size.cx; ++x, bytes += count * bits / 8, pixels += 4) {
             const auto sample = [&](int i) { return LoadSample(bytes + i * bits / 8, bits, isReal); };
-            const int paper = inks == 4 ? full - sample(3) : full;
+            const int paper = inks == 4 ? Full - sample(3) : Full;
             for (int i = 0; i < 3; ++i) {
-                const int level = inks == 4 ? static_cast<int>(std::int64_t{full - sample(i)} * paper / full)
+                const int level = inks == 4 ? static_cast<int>(std::int64_t{Full - sample(i)} * paper / Full)
                                             : sample(inks == 3 ? i : 0);
                 pixels[i] = tones[static_cast<std::size_t>(level)];
             }

@@ -12,12 +12,12 @@ extern "C" {
 
 namespace {
 
-constexpr std::size_t keptUsually = 2;
+constexpr std::size_t KeptUsually = 2;
 // Who steps backwards: so many pictures before the one shown are kept, and as many before those fetched in time.
-constexpr std::int64_t mostKeptBefore = 40;
-constexpr std::size_t bytesKeptBefore = 128 << 20;
-constexpr std::int64_t unseen = -1;         // the time given to packets whose picture is not shown
-constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is looked for, if it has to be
+constexpr std::int64_t MostKeptBefore = 40;
+constexpr std::size_t BytesKeptBefore = 128 << 20;
+constexpr std::int64_t Unseen = -1;         // the time given to packets whose picture is not shown
+constexpr std::int64_t Distance = 64 << 10; // from where a picture's packet is looked for, if it has to be
 
 // A frame of DV brings along what it was decoded from: on its way back into DV it loses nothing, and keeps its date.
 void AttachTapeFrame(AVFrame& frame, const AVPacket& packet) {
@@ -91,12 +91,16 @@ MediaResult VideoReader::Seek(std::int64_t number) {
     if (!m_index->GetPacket(number, wanted, m_stop)) {
         return MediaResult::Failed;
     }
-    const MediaResult found = m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance);
+    const MediaResult found = m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - Distance);
     if (found != MediaResult::Done) {
         return found == MediaResult::NothingThere ? MediaResult::Failed : found;
     }
     m_packets->Flush();
-    m_otherDecoder ? m_otherDecoder->Flush() : avcodec_flush_buffers(m_decoder.get());
+    if (m_otherDecoder) {
+        m_otherDecoder->Flush();
+    } else {
+        avcodec_flush_buffers(m_decoder.get());
+    }
     m_packetWaits = true;
     m_nextPacket = m_start = number;
     m_startPicture = std::max(wanted.picture, 0);
@@ -135,7 +139,7 @@ bool VideoReader::SendPacket() {
     }
     m_packets->Unpack(*m_packet);
     // The decoder hands the number on to the picture, whatever its delay.
-    m_packet->pts = known.picture >= 0 ? known.picture : unseen;
+    m_packet->pts = known.picture >= 0 ? known.picture : Unseen;
     m_packet->dts = AV_NOPTS_VALUE;
     m_packet->flags &= ~AV_PKT_FLAG_DISCARD;
     SendToDecoder(m_packet.get()); // damaged data: the next packets may be good
@@ -150,7 +154,7 @@ int VideoReader::SendToDecoder(const AVPacket* packet) {
         m_otherDecoder->Send({packet->data, static_cast<std::size_t>(packet->size)}, packet->pts,
                              packet->flags & AV_PKT_FLAG_KEY);
     } else {
-        m_otherDecoder->Send({}, unseen, false);
+        m_otherDecoder->Send({}, Unseen, false);
     }
     return 0;
 }
@@ -288,7 +292,7 @@ std::size_t VideoReader::GetPictureBytes() const {
 std::int64_t VideoReader::GetReach() const {
     return m_stepsBackward == 0
                ? 0
-               : std::min(mostKeptBefore, static_cast<std::int64_t>(bytesKeptBefore / GetPictureBytes()));
+               : std::min(MostKeptBefore, static_cast<std::int64_t>(BytesKeptBefore / GetPictureBytes()));
 }
 
 void VideoReader::Keep(Kept decoded) {
@@ -301,7 +305,7 @@ void VideoReader::Keep(Kept decoded) {
         }
         m_kept.insert(place, std::move(decoded));
     }
-    const std::size_t limit = static_cast<std::size_t>(2 * GetReach()) + keptUsually;
+    const std::size_t limit = static_cast<std::size_t>(2 * GetReach()) + KeptUsually;
     while (m_kept.size() > limit) {
         // The one that is farthest from what was asked for goes. Who steps backwards needs none of the later ones.
         const std::int64_t later = m_kept.back().picture - m_wanted, earlier = m_wanted - m_kept.front().picture;

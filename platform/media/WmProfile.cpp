@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr const char *video = "{73646976-0000-0010-8000-00AA00389B71}",
-                     *audio = "{73647561-0000-0010-8000-00AA00389B71}";
+constexpr const char *Video = "{73646976-0000-0010-8000-00AA00389B71}",
+                     *Audio = "{73647561-0000-0010-8000-00AA00389B71}";
 
 pugi::xml_node AddStream(pugi::xml_node profile, const char* kind, const char* name, int bitRate) {
     pugi::xml_node stream = profile.append_child("streamconfig");
@@ -43,7 +43,7 @@ CString WmProfile::ToXml() const {
     pugi::xml_node profile = document.append_child("profile");
     profile.append_attribute("version") = 589824; // 9.0
     if (HasAudio()) {
-        pugi::xml_node stream = AddStream(profile, audio, "Audio", audioBitRate);
+        pugi::xml_node stream = AddStream(profile, Audio, "Audio", audioBitRate);
         if (hasAudioQuality) {
             SetQuality(stream, 90);
         }
@@ -54,7 +54,7 @@ CString WmProfile::ToXml() const {
         format.append_attribute("wBitsPerSample") = 16;
     }
     if (HasVideo()) {
-        pugi::xml_node stream = AddStream(profile, video, "Video", videoBitRate);
+        pugi::xml_node stream = AddStream(profile, Video, "Video", videoBitRate);
         if (videoQuality > 0) {
             SetQuality(stream, videoQuality);
         }
@@ -77,7 +77,7 @@ bool WmProfile::FromXml(const CString& xml) {
     for (const pugi::xml_node& stream : document.child("profile").children("streamconfig")) {
         const char* const kind = stream.attribute("majortype").as_string();
         const pugi::xml_node type = stream.child("wmmediatype");
-        if (strcasecmp(kind, video) == 0) {
+        if (strcasecmp(kind, Video) == 0) {
             const pugi::xml_node longer = type.child("videoinfoheader2");
             const pugi::xml_node header = longer ? longer : type.child("videoinfoheader");
             const pugi::xml_node bitmap = header.child("bitmapinfoheader");
@@ -87,13 +87,13 @@ bool WmProfile::FromXml(const CString& xml) {
             if (const double width = longer.attribute("dwpictaspectratioy").as_double() * size.cx; width > 0) {
                 pixelAspect = longer.attribute("dwpictaspectratiox").as_double() * size.cy / width;
             }
-            constexpr int isInterlaced = 1, isUpperFirst = 4;
+            constexpr int IsInterlaced = 1, IsUpperFirst = 4;
             const int flags = longer.attribute("dwinterlaceflags").as_int();
-            fields = !(flags & isInterlaced) ? 0 : flags & isUpperFirst ? 1 : 2;
+            fields = !(flags & IsInterlaced) ? 0 : flags & IsUpperFirst ? 1 : 2;
             // The times are cut off: 333667 means 29.97.
             const double rate = 1e7 / std::max(header.attribute("avgtimeperframe").as_double(), 1.0);
             frameRate = std::round(rate * 1000) / 1000;
-        } else if (strcasecmp(kind, audio) == 0) {
+        } else if (strcasecmp(kind, Audio) == 0) {
             const pugi::xml_node format = type.child("waveformatex");
             hasAudioQuality = GetQuality(stream) > 0;
             audioBitRate = std::max(stream.attribute("bitrate").as_int(), hasAudioQuality ? 1 : 0);

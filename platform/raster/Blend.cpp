@@ -161,9 +161,9 @@ PixelFormat GetFormat(const Kernel::CBaseBitmap& bitmap) {
 }
 
 BlendMode::Type GetMode(Texture::Blender blender) {
-    constexpr BlendMode::Type modes[] = {BlendMode::Copy, BlendMode::Normal, BlendMode::Crossfade, BlendMode::Mask,
+    constexpr BlendMode::Type Modes[] = {BlendMode::Copy, BlendMode::Normal, BlendMode::Crossfade, BlendMode::Mask,
                                          BlendMode::Clear};
-    return blender >= Texture::Copy && blender <= Texture::Unmask ? modes[blender] : BlendMode::Normal;
+    return blender >= Texture::Copy && blender <= Texture::Unmask ? Modes[blender] : BlendMode::Normal;
 }
 
 int ToByte(float opacity) {

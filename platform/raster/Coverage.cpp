@@ -133,8 +133,8 @@ void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, 
             BYTE level = 0;
             for (int x = box.left; x < box.right;) {
                 constexpr int Run = 8; // between edges nothing changes
-                constexpr float none[Run] = {};
-                if (x + Run <= box.right && std::memcmp(changes + x, none, sizeof(none)) == 0) {
+                constexpr float None[Run] = {};
+                if (x + Run <= box.right && std::memcmp(changes + x, None, sizeof(None)) == 0) {
                     std::fill_n(to + x, Run, level);
                     x += Run;
                     continue;

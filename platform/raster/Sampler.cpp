@@ -91,9 +91,9 @@ void Finish(DWORD* pixels, int count, bool isOpaque) {
 using Filter = CFilterKernel::Type; // None takes the nearest pixel
 
 Filter GetFilter(ResampleOption::Type option) {
-    constexpr CFilterKernel::Type kernels[] = {CFilterKernel::None, CFilterKernel::Linear, CFilterKernel::Cubic,
+    constexpr CFilterKernel::Type Kernels[] = {CFilterKernel::None, CFilterKernel::Linear, CFilterKernel::Cubic,
                                                CFilterKernel::Sinc};
-    return kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)];
+    return Kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)];
 }
 
 // A side of the area: its places, and where they lie along the source's side of so many pixels.
@@ -178,14 +178,14 @@ Weights::Weights(const Side& side) {
 
 // Frame after frame of a clip is scaled alike.
 std::shared_ptr<const Weights> GetWeights(const Side& side) {
-    constexpr std::size_t kept = 16;
+    constexpr std::size_t Kept = 16;
     thread_local std::list<std::pair<Side, std::shared_ptr<const Weights>>> recent; // the last one comes first
     const auto found = std::ranges::find(recent, side, &decltype(recent)::value_type::first);
     if (found != recent.end()) {
         recent.splice(recent.begin(), recent, found);
     } else {
         recent.emplace_front(side, std::make_shared<Weights>(side));
-        recent.resize(std::min(recent.size(), kept));
+        recent.resize(std::min(recent.size(), Kept));
     }
     return recent.front().second;
 }

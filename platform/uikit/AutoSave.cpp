@@ -164,10 +164,10 @@ void OCAutoSave::OnTimer() {
         }
         m_modified |= !WaitUntilKept();
     }
-    constexpr DWORD longestWork = 20'000; // without a pause
+    constexpr DWORD LongestWork = 20'000; // without a pause
     const DWORD now = GetTickCount();
     const bool isDue = now - m_lastTry >= m_interval;
-    const bool isTime = !std::exchange(m_changes, false) || now - m_modifiedSince >= longestWork;
+    const bool isTime = !std::exchange(m_changes, false) || now - m_modifiedSince >= LongestWork;
     if (m_enabled && m_modified && (isDue || (isTime && !m_isBusy() && !m_failed))) {
         SaveChanges();
         m_lastTry = GetTickCount();

@@ -4,15 +4,15 @@ namespace {
 
 enum Control : UINT { DialogId = 30001, PromptId = 100 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", PromptId, u"", WS_VISIBLE, 7, 7, 186, 8},
-    {u"EDIT", CEntryNameDlg::NameId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 7, 18, 186, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 89, 39, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 143, 39, 50, 14},
+    {u"EDIT", CEntryNameDlg::NameId, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 7, 18, 186, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 89, 39, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 143, 39, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU, 200, 60, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{DialogId, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU, 200, 60, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 

@@ -67,7 +67,7 @@ int OCInstalledFonts::Find(const CString& faceName) {
 }
 
 std::span<const int> GetFontSizes() {
-    static constexpr int sizes[] = {60,  70,  80,  90,  100, 110, 120, 140, 160, 180,  200,
+    static constexpr int Sizes[] = {60,  70,  80,  90,  100, 110, 120, 140, 160, 180,  200,
                                     220, 240, 260, 280, 360, 480, 600, 720, 960, 1440, 2880};
-    return sizes;
+    return Sizes;
 }

@@ -10,9 +10,9 @@ namespace {
 
 // Saves, opens, quits: not what a box does with its text.
 bool IsProgramKey(WPARAM key) {
-    constexpr std::string_view ofBox = "ACVXYZ";
+    constexpr std::string_view OfBox = "ACVXYZ";
     return GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && key >= 'A' && key <= 'Z' &&
-           ofBox.find(static_cast<char>(key)) == std::string_view::npos;
+           OfBox.find(static_cast<char>(key)) == std::string_view::npos;
 }
 
 } // namespace

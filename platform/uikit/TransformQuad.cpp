@@ -11,17 +11,17 @@
 namespace {
 
 constexpr UINT RotateCursor = 29001;
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Cursor, RotateCursor, "platform/uikit/rotate-cursor.png", 16, 16}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 constexpr double Pi = std::numbers::pi;
 constexpr double KnobDistance = 22;
 constexpr double TurnStep = Pi / 12;
 constexpr double LeastFactor = 0.01; // what has no size could not be made larger again
 
-constexpr O2DDblPoint corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-constexpr O2DDblPoint sides[] = {{0.5, 0}, {1, 0.5}, {0.5, 1}, {0, 0.5}};
+constexpr O2DDblPoint Corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+constexpr O2DDblPoint Sides[] = {{0.5, 0}, {1, 0.5}, {0.5, 1}, {0, 0.5}};
 
 double Direction(const O2DDblPoint& way) { // anticlockwise on the screen
     return std::atan2(-way.y, way.x);
@@ -53,7 +53,7 @@ O2DLtGeneral OUITransformQuad::FromUnitSquare() const {
 }
 
 O2DDblPoint OUITransformQuad::GetKnob(const O2DLtGeneral& unitToWindow) const {
-    const O2DDblPoint top = unitToWindow.ApplyTo(sides[0]), bottom = unitToWindow.ApplyTo(sides[2]);
+    const O2DDblPoint top = unitToWindow.ApplyTo(Sides[0]), bottom = unitToWindow.ApplyTo(Sides[2]);
     const O2DDblPoint up = (top - bottom) * (KnobDistance / std::max(Distance(top, bottom), 1e-9));
     return m_window.IsRectEmpty() || m_window.PtInRect(CPoint(top + up)) ? top + up : top - up;
 }
@@ -65,8 +65,8 @@ OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, C
     const O2DLtGeneral unit = FromUnitSquare() + toWindow;
     const bool inside = m_outline->PtInQuad(toWindow.GetInverse().ApplyTo(O2DDblPoint(point)));
     // Handles leave room to move a small object by.
-    const double least = std::min(Distance(unit.ApplyTo(sides[0]), unit.ApplyTo(sides[2])),
-                                  Distance(unit.ApplyTo(sides[1]), unit.ApplyTo(sides[3])));
+    const double least = std::min(Distance(unit.ApplyTo(Sides[0]), unit.ApplyTo(Sides[2])),
+                                  Distance(unit.ApplyTo(Sides[1]), unit.ApplyTo(Sides[3])));
     const double reach = inside ? std::min(m_handleSize, least / 3) : m_handleSize;
 
     if (m_handles == Handles::None) {
@@ -75,9 +75,9 @@ OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, C
     if ((keys & MK_CONTROL) && Distance(point, toWindow.ApplyTo(m_centre)) <= m_handleSize) {
         return {Grip::Centre, {}};
     }
-    for (const auto& handles : {std::span(corners), std::span(sides)}) {
+    for (const auto& handles : {std::span(Corners), std::span(Sides)}) {
         for (const O2DDblPoint& place : handles) {
-            if (m_handles == Handles::Corners && handles.data() == sides) {
+            if (m_handles == Handles::Corners && handles.data() == Sides) {
                 break;
             }
             if (Distance(point, unit.ApplyTo(place)) <= reach) {
@@ -94,7 +94,7 @@ OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, C
     const auto isNear = [&](const O2DDblPoint& corner) {
         return Distance(point, unit.ApplyTo(corner)) <= m_rotateDistance;
     };
-    return {std::ranges::any_of(corners, isNear) ? Grip::Turn : Grip::None, {}};
+    return {std::ranges::any_of(Corners, isNear) ? Grip::Turn : Grip::None, {}};
 }
 
 HCURSOR OUITransformQuad::GetCursor(const O2DLtGeneral& toWindow) const {
@@ -106,11 +106,11 @@ HCURSOR OUITransformQuad::GetCursor(const O2DLtGeneral& toWindow) const {
     case Grip::Turn:
         return LoadCursorW(RotateCursor);
     case Grip::Size: {
-        constexpr UINT arrows[] = {IDC_SIZEWE, IDC_SIZENESW, IDC_SIZENS, IDC_SIZENWSE};
+        constexpr UINT Arrows[] = {IDC_SIZEWE, IDC_SIZENESW, IDC_SIZENS, IDC_SIZENWSE};
         const O2DLtGeneral unit = FromUnitSquare() + toWindow;
-        const double turned = Direction(unit.ApplyTo(corners[1]) - unit.ApplyTo(corners[0]));
+        const double turned = Direction(unit.ApplyTo(Corners[1]) - unit.ApplyTo(Corners[0]));
         const int eighths = RoundToInt((turned + Direction(m_grip.place - O2DDblPoint(0.5, 0.5))) / (Pi / 4));
-        return LoadCursorW(arrows[eighths & 3]);
+        return LoadCursorW(Arrows[eighths & 3]);
     }
     default:
         return LoadCursorW(IDC_ARROW);
@@ -213,7 +213,7 @@ void OUITransformQuad::Draw(CDC& dc, const O2DLtGeneral& toWindow) const {
     for (int i = 0; i < 5; ++i) {
         outline[i] = CPoint(shown.ApplyTo(m_outline->GetVertex(i % 4)));
     }
-    const CPoint stem[] = {CPoint(unit.ApplyTo(sides[0])), CPoint(GetKnob(unit))};
+    const CPoint stem[] = {CPoint(unit.ApplyTo(Sides[0])), CPoint(GetKnob(unit))};
     const CPoint centre(shown.ApplyTo(m_centre));
     const CPoint across[] = {centre - CSize(4, 0), centre + CSize(5, 0)};
     const CPoint down[] = {centre - CSize(0, 4), centre + CSize(0, 5)};
@@ -243,7 +243,7 @@ void OUITransformQuad::Draw(CDC& dc, const O2DLtGeneral& toWindow) const {
     const int half = static_cast<int>(m_handleSize / 2);
     for (std::size_t i = 0; i < 4; ++i) {
         if (m_handles == Handles::All) {
-            dc.Rectangle(around(CPoint(unit.ApplyTo(sides[i])), half - 2));
+            dc.Rectangle(around(CPoint(unit.ApplyTo(Sides[i])), half - 2));
         }
         dc.Rectangle(around(outline[i], half - 1));
     }

@@ -206,12 +206,12 @@ void Ctrl::OnHScroll(UINT code, UINT position, CScrollBar*) {
 }
 
 bool Ctrl::OnMouseWheel(UINT keys, SHORT delta, CPoint) {
-    constexpr int step = 60;
+    constexpr int Step = 60;
     if (OUIMouseWheel::Instance().IsHandling()) {
         if (keys & MK_SHIFT) {
-            ScrollColumnsTo(m_left - GetWheelSteps(delta, step));
+            ScrollColumnsTo(m_left - GetWheelSteps(delta, Step));
         } else {
-            ScrollTo(m_position - GetWheelSteps(delta, step));
+            ScrollTo(m_position - GetWheelSteps(delta, Step));
         }
         FakeMouseMove(); // another cell is under the pointer now
         return true;

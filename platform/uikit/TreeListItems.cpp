@@ -26,8 +26,8 @@ int GetRowHeight() {
 // The text in the colour that goes with what is behind it, which is drawn too.
 void DrawLabel(CDC& dc, const CString& text, CRect rect, UINT format, bool selected, bool focused) {
     if (selected) {
-        constexpr COLORREF withoutKeyboard = RGB(108, 106, 114);
-        dc.FillSolidRect(&rect, focused ? GetSysColor(COLOR_HIGHLIGHT) : withoutKeyboard);
+        constexpr COLORREF WithoutKeyboard = RGB(108, 106, 114);
+        dc.FillSolidRect(&rect, focused ? GetSysColor(COLOR_HIGHLIGHT) : WithoutKeyboard);
     }
     dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
     rect.DeflateRect(Gap / 2, format & DT_WORDBREAK ? Gap / 2 : 0);
@@ -88,13 +88,13 @@ int Cell::CountNameLines(const Ctrl& ctrl, int width) const {
     if (!ctrl.WrapsNames()) {
         return 1;
     }
-    constexpr int most = 3;
+    constexpr int Most = 3;
     CClientDC dc(nullptr);
     dc.SelectObject(&OCGuiFont::Instance());
     const CString name = GetText(0);
     CRect needed(0, 0, width - 2 * Gap, 0);
     const int height = dc.DrawText(name, &needed, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
-    return std::clamp(height / static_cast<int>(dc.GetTextExtent(name).cy), 1, most);
+    return std::clamp(height / static_cast<int>(dc.GetTextExtent(name).cy), 1, Most);
 }
 
 CRect Cell::GetLabelRect() const {

@@ -12,8 +12,8 @@ struct Question {
     CEvent answered{false, true};
 };
 
-constexpr UINT askMessage = WM_APP;
-constexpr UINT closeMessage = WM_APP + 1;
+constexpr UINT AskMessage = WM_APP;
+constexpr UINT CloseMessage = WM_APP + 1;
 
 std::atomic<HWND> asker = nullptr;
 
@@ -37,7 +37,7 @@ UserAsker::~UserAsker() {
 
 LRESULT UserAsker::WindowMessage(HWND, UINT message, WPARAM, LPARAM lParam) {
     const std::unique_ptr<std::shared_ptr<Question>> question(reinterpret_cast<std::shared_ptr<Question>*>(lParam));
-    if (message == askMessage) {
+    if (message == AskMessage) {
         (*question)->ask();
         (*question)->answered.SetEvent();
     } else {
@@ -51,7 +51,7 @@ bool AskUser(std::function<void()> ask, std::function<void()> close) {
         return ask(), true;
     }
     const auto question = std::make_shared<Question>(std::move(ask), std::move(close));
-    if (!Post(askMessage, question)) {
+    if (!Post(AskMessage, question)) {
         return false;
     }
     const CWinThread* const thread = AfxGetThread();
@@ -60,6 +60,6 @@ bool AskUser(std::function<void()> ask, std::function<void()> close) {
     if (WaitForMultipleObjects(exit ? 2 : 1, handles, INFINITE) == WAIT_OBJECT_0) {
         return true;
     }
-    Post(closeMessage, question);
+    Post(CloseMessage, question);
     return false;
 }

@@ -52,14 +52,14 @@ public:
 
 protected:
     void paintEvent(QPaintEvent*) override {
-        constexpr int indent = 8, gap = 3;
+        constexpr int Indent = 8, Gap = 3;
         QPainter painter(this);
-        const QRect title(indent, 0, fontMetrics().size(Qt::TextShowMnemonic, text()).width(), fontMetrics().height());
+        const QRect title(Indent, 0, fontMetrics().size(Qt::TextShowMnemonic, text()).width(), fontMetrics().height());
         const int top = text().isEmpty() ? 0 : title.height() / 2;
         painter.setPen(palette().color(isEnabled() ? QPalette::WindowText : QPalette::Mid));
         painter.drawText(title, Qt::TextShowMnemonic, text());
         if (!text().isEmpty()) {
-            painter.setClipRegion(QRegion(rect()) - title.adjusted(-gap, 0, gap, 0));
+            painter.setClipRegion(QRegion(rect()) - title.adjusted(-Gap, 0, Gap, 0));
         }
         painter.setRenderHint(QPainter::Antialiasing);
         painter.setPen(palette().color(QPalette::Mid).lighter(115));

@@ -48,9 +48,9 @@ QImage PictureOf(const QByteArray& dib) {
     QByteArray file; // a BMP file is the same behind a header of its own
     QDataStream header(&file, QIODevice::WriteOnly);
     header.setByteOrder(QDataStream::LittleEndian);
-    constexpr quint32 headerSize = 14;
-    header << quint16(0x4D42) << headerSize + quint32(dib.size()) << quint32(0)
-           << headerSize + quint32(sizeof(BITMAPINFOHEADER));
+    constexpr quint32 HeaderSize = 14;
+    header << quint16(0x4D42) << HeaderSize + quint32(dib.size()) << quint32(0)
+           << HeaderSize + quint32(sizeof(BITMAPINFOHEADER));
     return QImage::fromData(file + dib, "BMP");
 }
 

@@ -17,13 +17,13 @@
 
 namespace {
 
-constexpr QRgb accent = 0xFF3870BE, accentLight = 0xFF4A81CE, accentDark = 0xFF2C5C9F;
-constexpr QRgb border = 0xFFB2B0B6, borderUnderMouse = 0xFF86848C, borderDisabled = 0xFFD0CED4;
-constexpr QRgb face = 0xFFFBFAFC, faceUnderMouse = 0xFFFFFFFF, facePressed = 0xFFDAD8DE, faceChecked = 0xFFCDDDF1;
-constexpr QRgb disabled = 0xFFE6E4E9;
-constexpr QRgb track = 0xFFE0DEE4; // of progress
-constexpr QRgb sign = 0xFF56545C;  // arrows
-constexpr QRgb thumb = 0xFFA8A6AC, thumbUnderMouse = 0xFF86848C, thumbPressed = 0xFF6C6A72;
+constexpr QRgb Accent = 0xFF3870BE, AccentLight = 0xFF4A81CE, AccentDark = 0xFF2C5C9F;
+constexpr QRgb Border = 0xFFB2B0B6, BorderUnderMouse = 0xFF86848C, BorderDisabled = 0xFFD0CED4;
+constexpr QRgb Face = 0xFFFBFAFC, FaceUnderMouse = 0xFFFFFFFF, FacePressed = 0xFFDAD8DE, FaceChecked = 0xFFCDDDF1;
+constexpr QRgb Disabled = 0xFFE6E4E9;
+constexpr QRgb Track = 0xFFE0DEE4; // of progress
+constexpr QRgb Sign = 0xFF56545C;  // arrows
+constexpr QRgb Thumb = 0xFFA8A6AC, ThumbUnderMouse = 0xFF86848C, ThumbPressed = 0xFF6C6A72;
 
 // Where a screen has 1.5 pixels for each that the program counts, lines stay sharp and equally thick on all sides. The
 // edges of windows are rounded like this, too.
@@ -214,7 +214,7 @@ private:
         case PE_FrameFocusRect: // buttons and marked lines show by themselves where the keys go
             if (option.state & State_KeyboardFocusChange && !(option.state & State_Selected) &&
                 !qobject_cast<const QPushButton*>(widget)) {
-                painter.setPen(QColor(accent));
+                painter.setPen(QColor(Accent));
                 painter.setBrush(Qt::NoBrush);
                 painter.drawRoundedRect(QRectF(option.rect).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
             }
@@ -223,7 +223,7 @@ private:
             const QRectF place = OnPixels(painter, option.rect);
             const double width = LineWidth(painter);
             painter.fillRect(QRectF(place.left(), place.bottom() - width, place.width(), width),
-                             QColor(borderDisabled));
+                             QColor(BorderDisabled));
             return true;
         }
         case PE_IndicatorBranch:
@@ -248,37 +248,37 @@ private:
         }
     }
 
-    static QColor SignColour(const QStyleOption& option) { return option.state & State_Enabled ? sign : border; }
+    static QColor SignColour(const QStyleOption& option) { return option.state & State_Enabled ? Sign : Border; }
 
     static QColor BorderColour(const QStyleOption& option) {
-        return !(option.state & State_Enabled)  ? borderDisabled
-               : option.state & State_HasFocus  ? accent
-               : option.state & State_MouseOver ? borderUnderMouse
-                                                : border;
+        return !(option.state & State_Enabled)  ? BorderDisabled
+               : option.state & State_HasFocus  ? Accent
+               : option.state & State_MouseOver ? BorderUnderMouse
+                                                : Border;
     }
 
     static void DrawButton(const QStyleOption& option, QPainter& painter) {
         const bool isDown = option.state & State_Sunken, isUnderMouse = option.state & State_MouseOver;
         if (IsFilled(option)) {
-            const QColor fill = isDown ? accentDark : isUnderMouse ? accentLight : accent;
+            const QColor fill = isDown ? AccentDark : isUnderMouse ? AccentLight : Accent;
             DrawBox(painter, option.rect, 4, fill, fill);
             if (option.state & State_HasFocus && option.state & State_KeyboardFocusChange) {
                 DrawBox(painter, QRectF(option.rect).adjusted(2, 2, -2, -2), 2.5, Qt::white, fill);
             }
             return;
         }
-        const QColor fill = !(option.state & State_Enabled) ? disabled
-                            : isDown                        ? facePressed
-                            : option.state & State_On       ? faceChecked
-                            : isUnderMouse                  ? faceUnderMouse
-                                                            : face;
+        const QColor fill = !(option.state & State_Enabled) ? Disabled
+                            : isDown                        ? FacePressed
+                            : option.state & State_On       ? FaceChecked
+                            : isUnderMouse                  ? FaceUnderMouse
+                                                            : Face;
         DrawBox(painter, option.rect, 4, BorderColour(option), fill);
     }
 
     static void DrawField(const QStyleOption& option, QPainter& painter) {
         const bool canWrite = option.state & State_Enabled && !(option.state & State_ReadOnly);
         DrawBox(painter, option.rect, 3, BorderColour(option),
-                canWrite ? option.palette.color(QPalette::Base) : QColor(disabled));
+                canWrite ? option.palette.color(QPalette::Base) : QColor(Disabled));
     }
 
     static void DrawCheck(const QStyleOption& option, QPainter& painter, bool isRound) {
@@ -289,16 +289,16 @@ private:
         const bool isEnabled = option.state & State_Enabled;
         if (!(option.state & (State_On | State_NoChange))) {
             DrawBox(painter, box, radius, BorderColour(option),
-                    !isEnabled                    ? disabled
-                    : option.state & State_Sunken ? facePressed
-                                                  : faceUnderMouse);
+                    !isEnabled                    ? Disabled
+                    : option.state & State_Sunken ? FacePressed
+                                                  : FaceUnderMouse);
             return;
         }
         FillRounded(painter, box, radius,
                     !isEnabled                       ? option.palette.color(QPalette::Dark)
-                    : option.state & State_Sunken    ? QColor(accentDark)
-                    : option.state & State_MouseOver ? QColor(accentLight)
-                                                     : QColor(accent));
+                    : option.state & State_Sunken    ? QColor(AccentDark)
+                    : option.state & State_MouseOver ? QColor(AccentLight)
+                                                     : QColor(Accent));
         const auto at = [&](double x, double y) { return box.topLeft() + QPointF(x, y) * box.width(); };
         if (isRound) {
             const double inset = side * 0.31;
@@ -313,7 +313,7 @@ private:
     bool Draw(ControlElement element, const QStyleOption& option, QPainter& painter) const {
         switch (element) {
         case CE_ProgressBarGroove:
-            FillRounded(painter, OnPixels(painter, option.rect), 3, track);
+            FillRounded(painter, OnPixels(painter, option.rect), 3, Track);
             return true;
         case CE_ProgressBarContents: {
             const auto& bar = static_cast<const QStyleOptionProgressBar&>(option);
@@ -333,20 +333,20 @@ private:
             const bool isOpen = option.state & State_Selected;
             if (isOpen || (option.state & State_MouseOver && option.state & State_Enabled)) {
                 painter.fillRect(QRectF(place.left() + 4, place.bottom() - 3, place.width() - 8, 2),
-                                 QColor(isOpen ? accent : border));
+                                 QColor(isOpen ? Accent : Border));
             }
             return true;
         }
         case CE_HeaderSection: {
             const QRectF place = OnPixels(painter, option.rect);
-            painter.fillRect(place, option.state & State_Sunken      ? QColor(facePressed)
-                                    : option.state & State_MouseOver ? QColor(faceUnderMouse)
+            painter.fillRect(place, option.state & State_Sunken      ? QColor(FacePressed)
+                                    : option.state & State_MouseOver ? QColor(FaceUnderMouse)
                                                                      : option.palette.color(QPalette::AlternateBase));
             const double width = LineWidth(painter);
             painter.fillRect(QRectF(place.left(), place.bottom() - width, place.width(), width),
-                             QColor(borderDisabled));
+                             QColor(BorderDisabled));
             painter.fillRect(QRectF(place.right() - width, place.top() + 4, width, place.height() - 8),
-                             QColor(borderDisabled));
+                             QColor(BorderDisabled));
             return true;
         }
         default:
@@ -368,7 +368,7 @@ private:
         if (isMarked) {
             painter.save();
             painter.setRenderHint(QPainter::Antialiasing);
-            FillRounded(painter, OnPixels(painter, QRectF(item.rect).adjusted(2, 1, -2, -1)), 4, faceChecked);
+            FillRounded(painter, OnPixels(painter, QRectF(item.rect).adjusted(2, 1, -2, -1)), 4, FaceChecked);
             painter.restore();
         }
         QProxyStyle::drawControl(element, &plain, &painter, widget);
@@ -387,16 +387,16 @@ private:
 
     void DrawScrollBar(const QStyleOptionSlider& bar, QPainter& painter, const QWidget* widget) const {
         const bool canMove = bar.state & State_Enabled && bar.maximum > bar.minimum;
-        painter.fillRect(bar.rect, canMove ? QColor(disabled) : bar.palette.color(QPalette::Window));
+        painter.fillRect(bar.rect, canMove ? QColor(Disabled) : bar.palette.color(QPalette::Window));
         if (!canMove) {
             return;
         }
         const bool isFlat = bar.orientation == Qt::Horizontal;
         const auto colour = [&](SubControl part) {
             const bool isActive = bar.activeSubControls & part;
-            return QColor(isActive && bar.state & State_Sunken      ? thumbPressed
-                          : isActive && bar.state & State_MouseOver ? thumbUnderMouse
-                                                                    : thumb);
+            return QColor(isActive && bar.state & State_Sunken      ? ThumbPressed
+                          : isActive && bar.state & State_MouseOver ? ThumbUnderMouse
+                                                                    : Thumb);
         };
         const auto arrow = [&](SubControl part, int turns) {
             const QRect place = proxy()->subControlRect(CC_ScrollBar, &bar, part, widget);
@@ -421,24 +421,32 @@ private:
         const QPointF middle = handle.center();
         const QRectF line = OnPixels(painter, isFlat ? QRectF(groove.left(), middle.y() - 2, groove.width(), 4)
                                                      : QRectF(middle.x() - 2, groove.top(), 4, groove.height()));
-        FillRounded(painter, line, 2, isEnabled ? border : borderDisabled);
+        FillRounded(painter, line, 2, isEnabled ? Border : BorderDisabled);
         if (isEnabled) { // from the least value to the handle
             QRectF done = line;
             if (isFlat) {
-                slider.upsideDown ? done.setLeft(middle.x()) : done.setRight(middle.x());
+                if (slider.upsideDown) {
+                    done.setLeft(middle.x());
+                } else {
+                    done.setRight(middle.x());
+                }
             } else {
-                slider.upsideDown ? done.setTop(middle.y()) : done.setBottom(middle.y());
+                if (slider.upsideDown) {
+                    done.setTop(middle.y());
+                } else {
+                    done.setBottom(middle.y());
+                }
             }
-            FillRounded(painter, done, 2, accent);
+            FillRounded(painter, done, 2, Accent);
         }
         const bool isActive = slider.activeSubControls & SC_SliderHandle;
         const bool isMarked = isActive && slider.state & (State_Sunken | State_MouseOver);
         const double side = std::min({handle.width(), handle.height(), 14.0});
         DrawBox(painter, QRectF(middle - QPointF(side, side) / 2, QSizeF(side, side)), side / 2,
-                !isEnabled                                  ? borderDisabled
-                : isMarked || slider.state & State_HasFocus ? accent
-                                                            : borderUnderMouse,
-                isActive && slider.state & State_Sunken ? faceChecked : faceUnderMouse);
+                !isEnabled                                  ? BorderDisabled
+                : isMarked || slider.state & State_HasFocus ? Accent
+                                                            : BorderUnderMouse,
+                isActive && slider.state & State_Sunken ? FaceChecked : FaceUnderMouse);
     }
 };
 

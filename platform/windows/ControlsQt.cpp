@@ -42,13 +42,13 @@ bool PressKey(QWidget& widget, WPARAM key) {
 
 // What lies under the pointer scrolls, whoever has the focus: the program passes the wheel on.
 bool Scroll(QWidget& widget, int delta) {
-    constexpr int stepsPerNotch = 3;
+    constexpr int StepsPerNotch = 3;
     const auto* const area = qobject_cast<QAbstractScrollArea*>(&widget);
     QScrollBar* const bar = area ? area->verticalScrollBar() : nullptr;
     if (!bar || bar->minimum() == bar->maximum()) {
         return false;
     }
-    bar->setValue(bar->value() - delta * stepsPerNotch * bar->singleStep() / WHEEL_DELTA);
+    bar->setValue(bar->value() - delta * StepsPerNotch * bar->singleStep() / WHEEL_DELTA);
     return true;
 }
 

@@ -124,9 +124,9 @@ CGdiObject* CDC::SelectObject(CGdiObject* object) {
 
 CBrush* CDC::GetHalftoneBrush() {
     static auto* const brush = [] {
-        constexpr WORD rows[8] = {0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA};
+        constexpr WORD Rows[8] = {0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA};
         CBitmap bitmap;
-        bitmap.CreateBitmap(8, 8, 1, 1, rows);
+        bitmap.CreateBitmap(8, 8, 1, 1, Rows);
         return new CBrush(&bitmap);
     }();
     return brush;

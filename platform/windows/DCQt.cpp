@@ -24,12 +24,12 @@ struct DrawnText {
 };
 
 const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16string_view text, double scale) {
-    constexpr std::size_t longest = 2000; // far more than any screen shows
-    constexpr qsizetype most = 8 << 20;   // bytes kept
+    constexpr std::size_t Longest = 2000; // far more than any screen shows
+    constexpr qsizetype Most = 8 << 20;   // bytes kept
     thread_local std::unordered_map<std::u16string, DrawnText> kept;
     thread_local qsizetype bytes = 0;
 
-    text = text.substr(0, longest);
+    text = text.substr(0, Longest);
     const struct {
         const MeasuredFont* font; // lives as long as the thread
         std::uint64_t colour;
@@ -40,7 +40,7 @@ const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16str
     if (const auto found = kept.find(key); found != kept.end()) {
         return found->second;
     }
-    if (bytes > most) {
+    if (bytes > Most) {
         kept.clear();
         bytes = 0;
     }

@@ -26,7 +26,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT pushButton = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
+constexpr UINT PushButton = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
 
 bool IsDown(int key) {
     return GetKeyState(key) < 0;
@@ -110,7 +110,7 @@ bool HasRoom(const Resources::DialogControl& control, const CString& text, doubl
 } // namespace
 
 double CDialog::FindStretch(UINT templateId) {
-    constexpr double step = 0.05, widest = 1.6;
+    constexpr double Step = 0.05, Widest = 1.6;
     double stretch = 1;
     const Resources::Dialog* const dialog = Resources::FindDialog(templateId);
     for (const Resources::DialogControl& control :
@@ -118,8 +118,8 @@ double CDialog::FindStretch(UINT templateId) {
         const CString english = control.text, text = Translated(control.text), className = control.className;
         // What has no room in English is an example, which is replaced.
         if (text != english && (className == u"STATIC" || className == u"BUTTON") && HasRoom(control, english, 1)) {
-            while (stretch < widest && !HasRoom(control, text, stretch)) {
-                stretch += step;
+            while (stretch < Widest && !HasRoom(control, text, stretch)) {
+                stretch += Step;
             }
         }
     }
@@ -347,7 +347,7 @@ bool CDialog::PreTranslateMessage(MSG* message) {
 }
 
 void CDialog::PressDefaultButton(CWnd* focus) {
-    CWnd* const button = DialogCode(focus) & pushButton ? focus : GetDescendantWindow(static_cast<int>(m_defaultId));
+    CWnd* const button = DialogCode(focus) & PushButton ? focus : GetDescendantWindow(static_cast<int>(m_defaultId));
     if (!button) {
         SendMessage(WM_COMMAND, m_defaultId);
     } else if (IsReachable(button)) {

@@ -22,14 +22,14 @@ bool IsOnSilentDrive(const CString& path, UINT text) {
 }
 
 bool WaitForDrive(std::function<void()> work, const CString& why, const std::function<void()>& onDelay) {
-    constexpr std::chrono::milliseconds moment(700);
+    constexpr std::chrono::milliseconds Moment(700);
     std::packaged_task<void()> task(std::move(work));
     const std::future<void> end = task.get_future();
     std::thread(std::move(task)).detach();
     const auto isDone = [&end](std::chrono::milliseconds wait = {}) {
         return end.wait_for(wait) == std::future_status::ready;
     };
-    if (isDone(moment)) {
+    if (isDone(Moment)) {
         return true;
     }
     if (onDelay) {

@@ -153,7 +153,11 @@ public:
             return;
         }
         m_paths = GetSelectedFiles();
-        m_paths.isEmpty() ? QFileDialog::accept() : QDialog::accept();
+        if (m_paths.isEmpty()) {
+            QFileDialog::accept();
+        } else {
+            QDialog::accept();
+        }
     }
     QStringList GetPaths() const { return m_paths.isEmpty() ? selectedFiles() : m_paths; } // once it is accepted
 
@@ -399,14 +403,14 @@ class CFileDialog::Preview final : public QWidget {
 
 public:
     Preview(CFileDialog& owner, QFileDialog& dialog) {
-        constexpr int width = 200;
-        picture.setFixedSize(width, width * 3 / 4);
+        constexpr int Width = 200;
+        picture.setFixedSize(Width, Width * 3 / 4);
         picture.setAlignment(Qt::AlignCenter);
-        text.setFixedWidth(width);
+        text.setFixedWidth(Width);
         text.setWordWrap(true);
         text.setTextFormat(Qt::PlainText);
         text.setText(ToQt(Translated(u"Choose a file to see it here.")));
-        position.setRange(0, positions);
+        position.setRange(0, Positions);
         play.setAutoDefault(false);
         for (QWidget* const control : std::initializer_list<QWidget*>{&play, &position}) {
             control->setFocusPolicy(Qt::NoFocus); // the keys go on through the files
@@ -418,7 +422,7 @@ public:
         });
         connect(&position, &QSlider::actionTriggered, [this, &owner] {
             const SignalHandler handler;
-            owner.OnPlayPosition(static_cast<double>(position.sliderPosition()) / positions);
+            owner.OnPlayPosition(static_cast<double>(position.sliderPosition()) / Positions);
         });
         auto* const player = new QHBoxLayout;
         player->addWidget(&play);
@@ -430,10 +434,10 @@ public:
         column->addStretch();
         auto& grid = dynamic_cast<QGridLayout&>(*dialog.layout());
         grid.addWidget(this, 0, grid.columnCount(), grid.rowCount(), 1);
-        dialog.resize(dialog.width() + width, dialog.height());
+        dialog.resize(dialog.width() + Width, dialog.height());
     }
 
-    static constexpr int positions = 1000; // of the slider
+    static constexpr int Positions = 1000; // of the slider
     QLabel picture{this};
     QLabel text{this};
     QPushButton play{this};
@@ -454,7 +458,7 @@ void CFileDialog::ShowPlayer(bool plays, double position) {
         m_preview->play.show();
         m_preview->position.show();
         if (!m_preview->position.isSliderDown()) {
-            m_preview->position.setValue(static_cast<int>(std::lround(position * Preview::positions)));
+            m_preview->position.setValue(static_cast<int>(std::lround(position * Preview::Positions)));
         }
     }
 }

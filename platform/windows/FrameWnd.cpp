@@ -26,8 +26,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr Resources::Text texts[] = {{AFX_IDS_IDLEMESSAGE, u"Ready"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{AFX_IDS_IDLEMESSAGE, u"Ready"}};
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

@@ -16,9 +16,9 @@ bool CPen::CreatePen(int style, int width, COLORREF colour) {
 // --- CBitmap -------------------------------------------------------------------------------------------------------
 
 bool CBitmap::Allocate(int width, int height, int bytesPerPixel, bool bottomUp) {
-    constexpr std::int64_t most = std::int64_t{1} << 31;
+    constexpr std::int64_t Most = std::int64_t{1} << 31;
     const std::int64_t row = (std::int64_t{width} * bytesPerPixel + 3) / 4 * 4;
-    if (width <= 0 || height <= 0 || row * height >= most) {
+    if (width <= 0 || height <= 0 || row * height >= Most) {
         return false;
     }
     m_memory = std::make_shared<BYTE[]>(static_cast<std::size_t>(row * height)); // all 0

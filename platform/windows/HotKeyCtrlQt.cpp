@@ -38,8 +38,8 @@ void CHotKeyCtrl::GetHotKey(WORD& key, WORD& modifiers) const {
 }
 
 bool CHotKeyCtrl::Accepts(WORD key) const {
-    constexpr int others[] = {VK_BACK, VK_TAB, VK_RETURN, VK_ESCAPE, VK_SPACE, VK_DELETE};
-    return !std::ranges::count(others, key);
+    constexpr int Others[] = {VK_BACK, VK_TAB, VK_RETURN, VK_ESCAPE, VK_SPACE, VK_DELETE};
+    return !std::ranges::count(Others, key);
 }
 
 bool CHotKeyCtrl::PreTranslateMessage(MSG* message) {

@@ -72,8 +72,8 @@ private:
 
     // Always with room for the scroll bar: smaller pictures must not make it go, and so grow again.
     int ColumnWidth() const {
-        constexpr int least = 40;
-        return std::max(least, width() - verticalScrollBar()->sizeHint().width() -
+        constexpr int Least = 40;
+        return std::max(Least, width() - verticalScrollBar()->sizeHint().width() -
                                    2 * static_cast<int>(document()->documentMargin()));
     }
 

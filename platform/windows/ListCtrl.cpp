@@ -11,7 +11,7 @@ IMPLEMENT_DYNCREATE(CListCtrl, CWnd)
 
 namespace {
 
-constexpr int itemDataRole = Qt::UserRole; // of the first column
+constexpr int ItemDataRole = Qt::UserRole; // of the first column
 
 class Columns final : public QTreeWidget {
 public:
@@ -40,7 +40,7 @@ public:
         record.iSubItem = column;
         record.uOldState = oldState;
         record.uNewState = newState;
-        record.lParam = item ? static_cast<LPARAM>(item->data(0, itemDataRole).toLongLong()) : 0;
+        record.lParam = item ? static_cast<LPARAM>(item->data(0, ItemDataRole).toLongLong()) : 0;
         TellParent(this, code, &record.hdr);
     }
 
@@ -156,11 +156,11 @@ CString CListCtrl::GetItemText(int index, int column) const {
 }
 bool CListCtrl::SetItemData(int index, DWORD_PTR data) {
     QTreeWidgetItem* const item = ItemOf(this, index);
-    return item && (item->setData(0, itemDataRole, static_cast<qlonglong>(data)), true);
+    return item && (item->setData(0, ItemDataRole, static_cast<qlonglong>(data)), true);
 }
 DWORD_PTR CListCtrl::GetItemData(int index) const {
     const QTreeWidgetItem* const item = ItemOf(this, index);
-    return item ? static_cast<DWORD_PTR>(item->data(0, itemDataRole).toLongLong()) : 0;
+    return item ? static_cast<DWORD_PTR>(item->data(0, ItemDataRole).toLongLong()) : 0;
 }
 
 int CListCtrl::GetItemCount() const {

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int dataRole = Qt::UserRole;
+constexpr int DataRole = Qt::UserRole;
 
 // --- What both kinds have in common: the items ---------------------------------------------------------------------
 int IndexToInsert(const QAbstractItemModel& model, const QString& text) {
@@ -62,9 +62,9 @@ std::optional<LRESULT> AnswerItems(QAbstractItemModel& model, bool sort, UINT me
     case CB_GETLBTEXT:
         return item.isValid() ? PutText(item.data().toString(), lParam) : LRESULT{CB_ERR};
     case CB_GETITEMDATA:
-        return item.isValid() ? static_cast<LRESULT>(item.data(dataRole).toLongLong()) : LRESULT{CB_ERR};
+        return item.isValid() ? static_cast<LRESULT>(item.data(DataRole).toLongLong()) : LRESULT{CB_ERR};
     case CB_SETITEMDATA:
-        return model.setData(item, static_cast<qlonglong>(lParam), dataRole) ? 0 : CB_ERR;
+        return model.setData(item, static_cast<qlonglong>(lParam), DataRole) ? 0 : CB_ERR;
     case CB_FINDSTRINGEXACT:
         return FindItem(model, index, TextAt(lParam), true);
     }
@@ -89,7 +89,7 @@ public:
             item.CtlType = ODT_COMBOBOX;
             item.itemID = static_cast<UINT>(index.row());
             item.itemState = state | (m_combo->isEnabled() ? 0 : ODS_DISABLED);
-            item.itemData = static_cast<UINT_PTR>(index.data(dataRole).toLongLong());
+            item.itemData = static_cast<UINT_PTR>(index.data(DataRole).toLongLong());
             DrawOwnItem(*window, painter, place, item);
         }
     }
@@ -123,9 +123,9 @@ public:
 
     int FieldHeight() const { return m_fieldHeight ? m_fieldHeight : sizeHint().height(); }
     void SetItemHeight(int index, int height) {
-        constexpr int frame = 6;
+        constexpr int Frame = 6;
         if (index == -1) {
-            m_fieldHeight = height + frame;
+            m_fieldHeight = height + Frame;
         } else if (m_ownItems) {
             m_ownItems->itemHeight = height;
         }

@@ -86,8 +86,8 @@ UINT GetDoubleClickTime() {
 }
 
 const LOGFONTW& GetInterfaceFont() {
-    static constexpr LOGFONTW font = {.lfHeight = -12, .lfWeight = 400, .lfFaceName = u"Liberation Sans"};
-    return font;
+    static constexpr LOGFONTW Font = {.lfHeight = -12, .lfWeight = 400, .lfFaceName = u"Liberation Sans"};
+    return Font;
 }
 
 CRect FromDialogUnits(const CRect& rect) {

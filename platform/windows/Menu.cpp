@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr UINT noItem = 0xFFFFFFFF;
+constexpr UINT NoItem = 0xFFFFFFFF;
 
 // "&New\tCtrl+N"
 CString WithKey(const CString& text, UINT command) {
@@ -119,7 +119,7 @@ CMenu::Item* CMenu::FindItem(UINT wanted, UINT flags) {
 
 UINT CMenu::GetMenuItemID(int position) const {
     const Item* const item = FindItem(static_cast<UINT>(position), MF_BYPOSITION);
-    return !item || item->popup ? noItem : item->id;
+    return !item || item->popup ? NoItem : item->id;
 }
 
 CMenu* CMenu::GetSubMenu(int position) const {

@@ -27,24 +27,24 @@ struct Button {
     int answer;
     const char16_t* text;
 };
-constexpr Button ok{IDOK, ListText(u"OK")};
-constexpr Button cancel{IDCANCEL, ListText(u"Cancel")};
-constexpr Button yes{IDYES, ListText(u"&Yes")};
-constexpr Button no{IDNO, ListText(u"&No")};
-constexpr Button retry{IDRETRY, ListText(u"&Retry")};
+constexpr Button Ok{IDOK, ListText(u"OK")};
+constexpr Button Cancel{IDCANCEL, ListText(u"Cancel")};
+constexpr Button Yes{IDYES, ListText(u"&Yes")};
+constexpr Button No{IDNO, ListText(u"&No")};
+constexpr Button Retry{IDRETRY, ListText(u"&Retry")};
 
 std::vector<Button> ButtonsOf(UINT style) {
     switch (style & 0xF) {
     case MB_OKCANCEL:
-        return {ok, cancel};
+        return {Ok, Cancel};
     case MB_YESNOCANCEL:
-        return {yes, no, cancel};
+        return {Yes, No, Cancel};
     case MB_YESNO:
-        return {yes, no};
+        return {Yes, No};
     case MB_RETRYCANCEL:
-        return {retry, cancel};
+        return {Retry, Cancel};
     }
-    return {ok};
+    return {Ok};
 }
 
 QPixmap IconOf(UINT style) {

@@ -18,11 +18,11 @@ void KeepShortcuts(const CWnd& window) {
     if (!desktop || !native) {
         return;
     }
-    constexpr xcb_keysym_t space = 0x20, letterA = 0x61, letterZ = 0x7A, functionKey1 = 0xFFBE, functionKey12 = 0xFFC9;
+    constexpr xcb_keysym_t Space = 0x20, LetterA = 0x61, LetterZ = 0x7A, FunctionKey1 = 0xFFBE, FunctionKey12 = 0xFFC9;
     const auto isKept = [](xcb_keysym_t key, bool withCtrl) {
         const bool forText = key == 'a' || key == 'c' || key == 'v' || key == 'x';
-        return withCtrl ? key >= letterA && key <= letterZ && !forText
-                        : key == space || (key >= functionKey1 && key <= functionKey12);
+        return withCtrl ? key >= LetterA && key <= LetterZ && !forText
+                        : key == Space || (key >= FunctionKey1 && key <= FunctionKey12);
     };
     xcb_connection_t* const display = desktop->connection();
     const xcb_setup_t& keyboard = *xcb_get_setup(display);

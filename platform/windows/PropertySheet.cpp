@@ -6,28 +6,28 @@
 
 namespace {
 
-constexpr UINT wizardTemplate = 12320;
-constexpr UINT tabSheetTemplate = 12321;
+constexpr UINT WizardTemplate = 12320;
+constexpr UINT TabSheetTemplate = 12321;
 constexpr UINT ID_TABS = 12322;
 
-constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl wizardControls[] = {
-    {u"BUTTON", IDHELP, u"&Help", button, 6, 10, 50, 14},
-    {u"BUTTON", ID_WIZBACK, u"< &Back", button, 60, 10, 50, 14},
-    {u"BUTTON", ID_WIZNEXT, u"&Next >", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
-    {u"BUTTON", ID_WIZFINISH, u"Finish", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", button, 169, 10, 50, 14},
+constexpr DWORD Button = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl WizardControls[] = {
+    {u"BUTTON", IDHELP, u"&Help", Button, 6, 10, 50, 14},
+    {u"BUTTON", ID_WIZBACK, u"< &Back", Button, 60, 10, 50, 14},
+    {u"BUTTON", ID_WIZNEXT, u"&Next >", Button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
+    {u"BUTTON", ID_WIZFINISH, u"Finish", Button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Button, 169, 10, 50, 14},
 };
-constexpr Resources::DialogControl tabSheetControls[] = {
-    {u"SysTabControl32", ID_TABS, u"", button, 4, 4, 218, 14},
-    {u"BUTTON", IDOK, u"OK", button | BS_DEFPUSHBUTTON, 60, 24, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", button, 114, 24, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", button, 168, 24, 50, 14},
+constexpr Resources::DialogControl TabSheetControls[] = {
+    {u"SysTabControl32", ID_TABS, u"", Button, 4, 4, 218, 14},
+    {u"BUTTON", IDOK, u"OK", Button | BS_DEFPUSHBUTTON, 60, 24, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Button, 114, 24, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Button, 168, 24, 50, 14},
 };
-constexpr DWORD frame = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {{wizardTemplate, u"", frame, 226, 31, wizardControls},
-                                         {tabSheetTemplate, u"", frame, 226, 45, tabSheetControls}};
-const Resources::Add addDialogs(dialogs);
+constexpr DWORD Frame = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog Dialogs[] = {{WizardTemplate, u"", Frame, 226, 31, WizardControls},
+                                         {TabSheetTemplate, u"", Frame, 226, 45, TabSheetControls}};
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace
 
@@ -49,7 +49,7 @@ ON_COMMAND(IDHELP, OnHelp)
 END_MESSAGE_MAP()
 
 CPropertySheet::CPropertySheet(const CString& caption, CWnd* parent)
-    : CPropertySheet(wizardTemplate, caption, parent) {}
+    : CPropertySheet(WizardTemplate, caption, parent) {}
 
 bool CPropertySheet::OnInitDialog() {
     SetWindowText(m_caption);
@@ -170,7 +170,7 @@ ON_COMMAND(IDHELP, OnHelp)
 END_MESSAGE_MAP()
 
 CTabSheet::CTabSheet(const CString& caption, int helpTopic, CWnd* parent)
-    : CPropertySheet(tabSheetTemplate, caption, parent), m_helpTopic(helpTopic) {}
+    : CPropertySheet(TabSheetTemplate, caption, parent), m_helpTopic(helpTopic) {}
 
 bool CTabSheet::OnInitDialog() {
     m_tabs.SubclassDlgItem(ID_TABS, this);

@@ -6,8 +6,8 @@
 #include <QScreen>
 
 QSize GetRoomOnScreen(const QWidget& window) {
-    constexpr int titleBar = 40; // the highest that desktops add
-    return window.screen()->availableGeometry().size() - QSize(0, titleBar);
+    constexpr int TitleBar = 40; // the highest that desktops add
+    return window.screen()->availableGeometry().size() - QSize(0, TitleBar);
 }
 
 int RunDialog(QDialog& dialog, HWND owner) {

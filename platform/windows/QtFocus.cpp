@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr UINT_PTR leftTimer = 1;
-constexpr UINT leftDelay = 150; // ms: a dialog that closes leaves nobody active for a moment
+constexpr UINT_PTR LeftTimer = 1;
+constexpr UINT LeftDelay = 150; // ms: a dialog that closes leaves nobody active for a moment
 
 HWND focus = nullptr;
 HWND capture = nullptr;
@@ -75,10 +75,10 @@ QtFocus::~QtFocus() {
 LRESULT QtFocus::WindowMessage(HWND, UINT message, WPARAM, LPARAM) {
     const QWindow* const front = QGuiApplication::focusWindow();
     if (!front && message != WM_TIMER) {
-        SetTimer(m_handle, leftTimer, leftDelay);
+        SetTimer(m_handle, LeftTimer, LeftDelay);
         return 0;
     }
-    KillTimer(m_handle, leftTimer);
+    KillTimer(m_handle, LeftTimer);
     if (!front) {
         SetActive(nullptr);
         return 0;

@@ -7,10 +7,10 @@
 #include <string_view>
 
 QFont ToQFont(const LOGFONTW& from) {
-    constexpr int pitchBits = 3;
-    constexpr int fixedPitch = 1;
+    constexpr int PitchBits = 3;
+    constexpr int FixedPitch = 1;
     QFont font(QString::fromUtf16(from.lfFaceName[0] ? from.lfFaceName : GetInterfaceFont().lfFaceName));
-    font.setStyleHint((from.lfPitchAndFamily & pitchBits) == fixedPitch ? QFont::TypeWriter : QFont::SansSerif);
+    font.setStyleHint((from.lfPitchAndFamily & PitchBits) == FixedPitch ? QFont::TypeWriter : QFont::SansSerif);
     font.setWeight(from.lfWeight ? static_cast<QFont::Weight>(std::clamp(from.lfWeight, 1, 1000)) : QFont::Normal);
     font.setItalic(from.lfItalic);
     font.setUnderline(from.lfUnderline);

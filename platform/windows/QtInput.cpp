@@ -22,7 +22,7 @@
 namespace {
 
 // The numbers of messages about a window's frame lie this far below those about its client area.
-constexpr UINT frameMessages = WM_LBUTTONDOWN - WM_NCLBUTTONDOWN;
+constexpr UINT FrameMessages = WM_LBUTTONDOWN - WM_NCLBUTTONDOWN;
 
 HWND hovered = nullptr; // got the last mouse move
 bool altAlone = false;  // pressed, and nothing else since: its release opens the menu
@@ -105,7 +105,7 @@ bool RouteMouse(Window& at, const QMouseEvent& event, MSG& message) {
         message.wParam = ButtonsOf(event.buttons(), event.modifiers());
         message.lParam = ToLParam(point);
     } else {
-        message.message = MouseMessage(event, true) - frameMessages;
+        message.message = MouseMessage(event, true) - FrameMessages;
         message.wParam = static_cast<WPARAM>(hit);
         message.lParam = ToLParam(screen);
     }
@@ -372,7 +372,7 @@ void BeforeMouseMessage(Window& window, UINT message, WPARAM wParam) {
     const HWND handle = window.handle;
     const bool frame = message < WM_MOUSEFIRST;
     const LPARAM detail = MakeLParam(frame ? static_cast<int>(wParam) : HTCLIENT, static_cast<int>(message));
-    const UINT kind = frame ? message + frameMessages : message;
+    const UINT kind = frame ? message + FrameMessages : message;
     const bool press = kind == WM_LBUTTONDOWN || kind == WM_RBUTTONDOWN || kind == WM_MBUTTONDOWN;
     if (press && handle != GetActiveWindow()) {
         Window* const top = window.TopLevel();

@@ -14,7 +14,7 @@ struct Key {
     int qt;
     int number;
 };
-constexpr Key keys[] = {
+constexpr Key Keys[] = {
     {Qt::Key_Escape, VK_ESCAPE},  {Qt::Key_Tab, VK_TAB},       {Qt::Key_Backtab, VK_TAB},
     {Qt::Key_Backspace, VK_BACK}, {Qt::Key_Return, VK_RETURN}, {Qt::Key_Enter, VK_RETURN},
     {Qt::Key_Insert, VK_INSERT},  {Qt::Key_Delete, VK_DELETE}, {Qt::Key_Pause, VK_PAUSE},
@@ -33,7 +33,7 @@ struct Row {
     std::u16string_view plain;
     std::u16string_view shifted;
 };
-constexpr Row rows[] = {
+constexpr Row Rows[] = {
     {10, u"1234567890-=", u"!@#$%^&*()_+"},
     {24, u"QWERTYUIOP[]", u"QWERTYUIOP{}"},
     {38, u"ASDFGHJKL;'`", u"ASDFGHJKL:\"~"},
@@ -104,10 +104,10 @@ int KeyNumber(const QKeyEvent& event) {
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) {
         return VK_F1 + key - Qt::Key_F1;
     }
-    if (const auto* const found = std::ranges::find(keys, key, &Key::qt); found != std::end(keys)) {
+    if (const auto* const found = std::ranges::find(Keys, key, &Key::qt); found != std::end(Keys)) {
         return found->number;
     }
-    for (const Row& row : rows) {
+    for (const Row& row : Rows) {
         const quint32 place = event.nativeScanCode() - row.first;
         if (place < row.plain.size()) {
             return NumberOfCharacter(row.plain[place]);
@@ -132,10 +132,10 @@ int QtKeyOf(int number) {
     if (number >= VK_NUMPAD0 && number <= VK_NUMPAD0 + 9) {
         return Qt::Key_0 + number - VK_NUMPAD0;
     }
-    if (const auto* const found = std::ranges::find(keys, number, &Key::number); found != std::end(keys)) {
+    if (const auto* const found = std::ranges::find(Keys, number, &Key::number); found != std::end(Keys)) {
         return found->qt;
     }
-    for (const Row& row : rows) {
+    for (const Row& row : Rows) {
         for (const char16_t character : row.plain) {
             if (NumberOfCharacter(character) == number) {
                 return character;

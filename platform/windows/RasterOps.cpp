@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr DWORD opaque = 0xFF000000;
+constexpr DWORD Opaque = 0xFF000000;
 
 DWORD SwapRedAndBlue(DWORD colour) {
     return (colour & 0x00FF00) | (colour & 0xFF) << 16 | (colour >> 16 & 0xFF);
@@ -26,7 +26,7 @@ struct Pixel { // 4 bytes
 template<>
 struct Pixel<3> {
     static DWORD Read(const BYTE* at) {
-        return opaque | static_cast<DWORD>(at[0]) | static_cast<DWORD>(at[1]) << 8 | static_cast<DWORD>(at[2]) << 16;
+        return Opaque | static_cast<DWORD>(at[0]) | static_cast<DWORD>(at[1]) << 8 | static_cast<DWORD>(at[2]) << 16;
     }
     static void Write(BYTE* at, DWORD pixel) {
         at[0] = static_cast<BYTE>(pixel);
@@ -36,7 +36,7 @@ struct Pixel<3> {
 };
 template<>
 struct Pixel<1> { // only read
-    static DWORD Read(const BYTE* at) { return opaque | at[0] * 0x010101u; }
+    static DWORD Read(const BYTE* at) { return Opaque | at[0] * 0x010101u; }
 };
 
 // Calls f with the surface's Pixel type.
@@ -60,7 +60,7 @@ DWORD Mix(DWORD a, DWORD b, DWORD opacity) {
 
 DWORD ToGrey(DWORD pixel) {
     const DWORD grey = ((pixel & 0xFF) * 29 + (pixel >> 8 & 0xFF) * 150 + (pixel >> 16 & 0xFF) * 77) >> 8;
-    return (pixel & opaque) | grey * 0x010101;
+    return (pixel & Opaque) | grey * 0x010101;
 }
 
 } // namespace
@@ -72,14 +72,14 @@ PixelChange PixelChange::Make(COLORREF colour, int operation) {
     const DWORD on0 = (pen & all(2)) | (~pen & all(0));
     const DWORD on1 = (pen & all(3)) | (~pen & all(1));
     PixelChange change{on0 ^ on1, on0};
-    if ((change.keep & ~opaque) == 0) { // a new colour is opaque, a changed one keeps its alpha
-        return {0, change.flip | opaque};
+    if ((change.keep & ~Opaque) == 0) { // a new colour is opaque, a changed one keeps its alpha
+        return {0, change.flip | Opaque};
     }
-    return {change.keep | opaque, change.flip & ~opaque};
+    return {change.keep | Opaque, change.flip & ~Opaque};
 }
 
 Ink PlainInk(COLORREF colour) {
-    return {{0, SwapRedAndBlue(colour) | opaque}};
+    return {{0, SwapRedAndBlue(colour) | Opaque}};
 }
 
 // --- Rectangles and lines ------------------------------------------------------------------------------------------
@@ -266,13 +266,13 @@ void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, 
     }
     // Each row is cut at several heights; there the ends of a span cover their pixels exactly. `cover` holds how much
     // the cover changes from one pixel to the next, so that a long span costs no more than a short one.
-    constexpr int cuts = 8;
+    constexpr int Cuts = 8;
     std::vector<float> cover(static_cast<std::size_t>(area.Width()) + 2);
     for (int y = top; y < bottom; ++y) {
         double from = area.right;
         double to = area.left;
-        for (int cut = 0; cut < cuts; ++cut) {
-            scanner.At(y + (cut + 0.5) / cuts, [&](double left, double right) {
+        for (int cut = 0; cut < Cuts; ++cut) {
+            scanner.At(y + (cut + 0.5) / Cuts, [&](double left, double right) {
                 left = std::clamp<double>(left, area.left, area.right);
                 right = std::clamp<double>(right, area.left, area.right);
                 from = std::min(from, left);
@@ -280,8 +280,8 @@ void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, 
                 for (const auto& [x, sign] : {std::pair(left, 1), std::pair(right, -1)}) {
                     const auto pixel = static_cast<std::size_t>(x - area.left);
                     const double part = x - std::floor(x); // of the pixel that lies before x
-                    cover[pixel] += static_cast<float>(sign * (1 - part) / cuts);
-                    cover[pixel + 1] += static_cast<float>(sign * part / cuts);
+                    cover[pixel] += static_cast<float>(sign * (1 - part) / Cuts);
+                    cover[pixel + 1] += static_cast<float>(sign * part / Cuts);
                 }
             });
         }
@@ -443,7 +443,7 @@ void Canvas::Blend(const CRect& rect, const PixelView& from, int opacity, bool g
                 if (cover == 0) {
                     continue;
                 }
-                const DWORD colour = (grey ? ToGrey(pixel) : pixel) | opaque;
+                const DWORD colour = (grey ? ToGrey(pixel) : pixel) | Opaque;
                 To::Write(target, cover == 255 ? colour : Mix(colour, To::Read(target), cover));
             }
         });

@@ -31,8 +31,8 @@ bool ShellOpen(const CString& target) {
 }
 
 void ShellShowInFolder(const CString& file) {
-    constexpr char manager[] = "org.freedesktop.FileManager1";
-    QDBusMessage show = QDBusMessage::createMethodCall(manager, "/org/freedesktop/FileManager1", manager, "ShowItems");
+    constexpr char Manager[] = "org.freedesktop.FileManager1";
+    QDBusMessage show = QDBusMessage::createMethodCall(Manager, "/org/freedesktop/FileManager1", Manager, "ShowItems");
     show << QStringList(UrlOf(file).toString(QUrl::FullyEncoded)) << QString();
     auto* const answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(show));
     QObject::connect(answer, &QDBusPendingCallWatcher::finished, [answer, file] {

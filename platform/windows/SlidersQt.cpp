@@ -219,7 +219,7 @@ protected:
         TellParentScroll(this, !(m_style & UDS_HORZ), SB_ENDSCROLL, position);
     }
     void mouseMoveEvent(QMouseEvent* event) override { SetPointer(event->position().toPoint()); }
-    void leaveEvent(QEvent*) override { SetPointer(nowhere); }
+    void leaveEvent(QEvent*) override { SetPointer(Nowhere); }
     void paintEvent(QPaintEvent*) override {
         const QRect upperHalf = m_style & UDS_HORZ ? QRect(width() / 2, 0, width() - width() / 2, height())
                                                    : QRect(0, 0, width(), height() / 2);
@@ -230,7 +230,7 @@ protected:
     }
 
 private:
-    static constexpr QPoint nowhere{-1, -1};
+    static constexpr QPoint Nowhere{-1, -1};
 
     void SetPointer(QPoint place) {
         m_pointer = place;
@@ -261,7 +261,7 @@ private:
     const DWORD m_style;
     QTimer m_repeat;
     int m_pressed = 0; // the arrow under the mouse button, as for Step
-    QPoint m_pointer = nowhere;
+    QPoint m_pointer = Nowhere;
 };
 
 // Finds the control made just before, and takes the right end of its place.

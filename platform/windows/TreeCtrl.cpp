@@ -8,7 +8,7 @@ IMPLEMENT_DYNCREATE(CTreeCtrl, CWnd)
 
 namespace {
 
-constexpr int nodeDataRole = Qt::UserRole;
+constexpr int NodeDataRole = Qt::UserRole;
 
 QTreeWidgetItem* ItemOf(HTREEITEM item) {
     return reinterpret_cast<QTreeWidgetItem*>(item);
@@ -17,7 +17,7 @@ HTREEITEM HandleOf(const QTreeWidgetItem* item) {
     return reinterpret_cast<HTREEITEM>(const_cast<QTreeWidgetItem*>(item));
 }
 LPARAM DataOf(const QTreeWidgetItem* item) {
-    return item ? static_cast<LPARAM>(item->data(0, nodeDataRole).toLongLong()) : 0;
+    return item ? static_cast<LPARAM>(item->data(0, NodeDataRole).toLongLong()) : 0;
 }
 
 class Tree final : public QTreeWidget {
@@ -149,7 +149,7 @@ DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM item) const {
     return static_cast<DWORD_PTR>(DataOf(ItemOf(item)));
 }
 bool CTreeCtrl::SetItemData(HTREEITEM item, DWORD_PTR data) {
-    return ItemOf(item)->setData(0, nodeDataRole, static_cast<qlonglong>(data)), true;
+    return ItemOf(item)->setData(0, NodeDataRole, static_cast<qlonglong>(data)), true;
 }
 
 HTREEITEM CTreeCtrl::GetNextItem(HTREEITEM item, UINT relation) const {

@@ -13,16 +13,16 @@ bool HasOwnCaption(DWORD style, DWORD extendedStyle) {
 
 namespace {
 
-constexpr int captionHeight = 19;
-constexpr int sizingEdge = 4;
-constexpr CSize smallestSize = {80, 40};
+constexpr int CaptionHeight = 19;
+constexpr int SizingEdge = 4;
+constexpr CSize SmallestSize = {80, 40};
 
 HWND closing = nullptr; // the button went down on its close box
 
 CRect Widths(DWORD style, DWORD extendedStyle) {
     if (HasOwnCaption(style, extendedStyle)) {
-        const int edge = style & WS_THICKFRAME ? sizingEdge : 1;
-        return {edge, edge + captionHeight, edge, edge};
+        const int edge = style & WS_THICKFRAME ? SizingEdge : 1;
+        return {edge, edge + CaptionHeight, edge, edge};
     }
     const bool desktops = !(style & WS_CHILD) && (style & WS_CAPTION) == WS_CAPTION;
     const int width = desktops                                                ? 0
@@ -35,11 +35,11 @@ CRect Widths(DWORD style, DWORD extendedStyle) {
 // From the window's corner.
 CRect CaptionOf(const Window& window) {
     const CRect widths = FrameWidths(window);
-    return {widths.left, widths.top - captionHeight, window.rect.Width() - widths.right, widths.top};
+    return {widths.left, widths.top - CaptionHeight, window.rect.Width() - widths.right, widths.top};
 }
 CRect CloseBoxOf(const Window& window) {
     CRect box = CaptionOf(window);
-    box.left = window.style & WS_SYSMENU ? box.right - captionHeight : box.right;
+    box.left = window.style & WS_SYSMENU ? box.right - CaptionHeight : box.right;
     return box;
 }
 
@@ -91,14 +91,14 @@ CRect Moved(CRect rect, int hit, const CSize& by) {
         return rect + (CPoint() + by);
     }
     if (IsLeft(hit)) {
-        rect.left = std::min(rect.left + by.cx, rect.right - smallestSize.cx);
+        rect.left = std::min(rect.left + by.cx, rect.right - SmallestSize.cx);
     } else if (IsRight(hit)) {
-        rect.right = std::max(rect.right + by.cx, rect.left + smallestSize.cx);
+        rect.right = std::max(rect.right + by.cx, rect.left + SmallestSize.cx);
     }
     if (IsTop(hit)) {
-        rect.top = std::min(rect.top + by.cy, rect.bottom - smallestSize.cy);
+        rect.top = std::min(rect.top + by.cy, rect.bottom - SmallestSize.cy);
     } else if (IsBottom(hit)) {
-        rect.bottom = std::max(rect.bottom + by.cy, rect.top + smallestSize.cy);
+        rect.bottom = std::max(rect.bottom + by.cy, rect.top + SmallestSize.cy);
     }
     return rect;
 }
@@ -150,12 +150,12 @@ int HitTestFrame(const Window& window, const CPoint& screen) {
     if (!(window.style & WS_THICKFRAME)) {
         return HTBORDER;
     }
-    constexpr int corner = 2 * sizingEdge;
-    const int across = point.x < corner ? 0 : point.x < window.rect.Width() - corner ? 1 : 2;
-    const int down = point.y < corner ? 0 : point.y < window.rect.Height() - corner ? 1 : 2;
-    static constexpr int edges[3][3] = {
+    constexpr int Corner = 2 * SizingEdge;
+    const int across = point.x < Corner ? 0 : point.x < window.rect.Width() - Corner ? 1 : 2;
+    const int down = point.y < Corner ? 0 : point.y < window.rect.Height() - Corner ? 1 : 2;
+    static constexpr int Edges[3][3] = {
         {HTTOPLEFT, HTTOP, HTTOPRIGHT}, {HTLEFT, HTBORDER, HTRIGHT}, {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
-    return edges[down][across];
+    return Edges[down][across];
 }
 
 void PressOnFrame(Window& window, int hit, const CPoint& screen) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds refusedPainterPause{2};
+constexpr std::chrono::milliseconds RefusedPainterPause{2};
 
 std::vector<Window*> dirtyWindows; // with something to paint, the longest waiting first
 
@@ -66,7 +66,7 @@ LRESULT Window::PaintByMessage() {
             return 0;
         }
     }
-    paintAgain = std::chrono::steady_clock::now() + refusedPainterPause; // unless BeginWindowPaint is called
+    paintAgain = std::chrono::steady_clock::now() + RefusedPainterPause; // unless BeginWindowPaint is called
     return Call(WM_PAINT, 0, 0);
 }
 

@@ -473,7 +473,11 @@ void CWnd::RedrawWindow(const RECT* rect, const CRgn* region, UINT flags) {
     } else if (flags & RDW_INVALIDATE && flags & RDW_ALLCHILDREN && !rect && !region) {
         window->InvalidateAll();
     } else if (flags & RDW_INVALIDATE) {
-        region ? InvalidateRgn(region, erase) : InvalidateRect(rect, erase);
+        if (region) {
+            InvalidateRgn(region, erase);
+        } else {
+            InvalidateRect(rect, erase);
+        }
     }
     if (flags & RDW_FRAME) {
         window->InvalidateFrame();

@@ -233,10 +233,10 @@ void CWnd::CheckRadioButton(int first, int last, int checked) {
 }
 
 void CWnd::UpdateDialogControls(CCmdTarget* target, bool disableWithoutHandler) {
-    constexpr LRESULT pushButton = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
+    constexpr LRESULT PushButton = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
     for (CWnd* control = GetTopWindow(); control; control = control->GetNextWindow()) {
         ControlUpdate update(*control);
-        update.DoUpdate(target, disableWithoutHandler && control->SendMessage(WM_GETDLGCODE) & pushButton);
+        update.DoUpdate(target, disableWithoutHandler && control->SendMessage(WM_GETDLGCODE) & PushButton);
     }
 }
 

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text TextTable[] = {
     {Texts::openTitle, u"Open"},
     {Texts::saveTitle, u"Save As"},
     {Texts::replaceFile, u"%1 already exists.\nDo you want to replace it?"},
@@ -17,6 +17,6 @@ constexpr Resources::Text texts[] = {
     {Texts::enterNumber, u"Please enter a number."},
     {Texts::enterIntegerBetween, u"Please enter a whole number between %d and %d."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(TextTable);
 
 } // namespace

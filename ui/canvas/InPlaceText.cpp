@@ -119,7 +119,7 @@ CRect InPlaceText::GetCaretInWindow() const {
 // What an input method is putting together stands beside the caret, underlined, and belongs to the text only when it is
 // finished.
 void InPlaceText::DrawComposition(CDC& dc) const {
-    constexpr int least = 12; // pixels
+    constexpr int Least = 12; // pixels
     const CRect caret = GetCaretInWindow();
     SetCaretPlace(m_window.m_hWnd, caret);
     const CString words = GetComposition();
@@ -127,7 +127,7 @@ void InPlaceText::DrawComposition(CDC& dc) const {
         return;
     }
     LOGFONTW description = GetSelection().GetTypingAtts().GetLogFont(1);
-    description.lfHeight = std::max(caret.Height(), least); // of the line
+    description.lfHeight = std::max(caret.Height(), Least); // of the line
     const CFont font(description);
     CFont* const before = dc.SelectObject(&font);
     const COLORREF colour = dc.SetTextColor(RGB(0, 0, 0)), behind = dc.SetBkColor(RGB(255, 255, 255));

@@ -6,8 +6,8 @@
 namespace {
 
 constexpr UINT TransformText = 348;
-constexpr Resources::Text texts[] = {{TransformText, u"Transform"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{TransformText, u"Transform"}};
+const Resources::Add addTexts(Texts);
 
 } // namespace
 

@@ -14,11 +14,11 @@ namespace {
 constexpr UINT Picture_Eyedropper = 141, Cursor_Eyedropper = 142;
 constexpr UINT EyedropperId = 100;
 
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, Picture_Eyedropper, "ui/controls/eyedropper.png"},
     {Resources::Picture::Cursor, Cursor_Eyedropper, "ui/controls/eyedropper-cursor.png", 3, 21},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 CSize GetSize(const Picture& picture) {
     return {picture.Width(), picture.Height()};
@@ -180,7 +180,11 @@ void CColourRect::OnPaint() {
 }
 
 void CColourRect::OnKeyDown(UINT key, UINT repeats, UINT flags) {
-    key == VK_SPACE ? AskForColour() : CWnd::OnKeyDown(key, repeats, flags);
+    if (key == VK_SPACE) {
+        AskForColour();
+    } else {
+        CWnd::OnKeyDown(key, repeats, flags);
+    }
 }
 
 std::optional<COLORREF> CColourRect::PickColour() {

@@ -13,11 +13,11 @@ namespace {
 
 enum : UINT { MinusInfinity = 240, Decibels, Centre, Left, Right, Enabled = 720, Mute };
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {MinusInfinity, u"-Inf"}, {Decibels, u"%.1f dB"}, {Centre, u"Centre"}, {Left, u"Left"},
     {Right, u"Right"},        {Enabled, u"Enabled"},  {Mute, u"Mute"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 CString Formatted(const char16_t* pattern, double value) {
     const WithDecimalSign sign;

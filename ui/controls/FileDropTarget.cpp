@@ -9,8 +9,8 @@
 namespace {
 
 constexpr UINT NotSupported = 788;
-constexpr Resources::Text texts[] = {{NotSupported, u"Adding media failed - file type(s) not supported"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{NotSupported, u"Adding media failed - file type(s) not supported"}};
+const Resources::Add addTexts(Texts);
 
 // Not at once: the program that the files come from holds the mouse until it has its answer.
 void RefuseLater() {

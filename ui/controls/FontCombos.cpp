@@ -106,13 +106,13 @@ void CFontPreviewCombo::DrawItem(DRAWITEMSTRUCT* item) {
     CRect name = item->rcItem, sample = name;
     name.left += 4;
     name.right = sample.left = name.left + NameWidth;
-    constexpr UINT format = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
+    constexpr UINT Format = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
     CFont* const before = dc.SelectObject(&OCGuiFont::Instance());
-    dc.DrawText(face, &name, format | DT_END_ELLIPSIS);
+    dc.DrawText(face, &name, Format | DT_END_ELLIPSIS);
     CFont font;
     font.CreatePointFont(130, face);
     dc.SelectObject(&font);
-    dc.DrawText(m_sample, &sample, format);
+    dc.DrawText(m_sample, &sample, Format);
     dc.SelectObject(before);
 }
 

@@ -30,7 +30,7 @@ constexpr double Fall = 1.2; // dB in that time
 constexpr DWORD PeakTime = 1500;
 
 // From quiet to loud, each mixed with the next.
-constexpr std::pair<double, COLORREF> colours[] = {
+constexpr std::pair<double, COLORREF> Colours[] = {
     {Least, RGB(64, 150, 72)}, {-12, RGB(122, 190, 76)}, {-5, RGB(240, 200, 60)}, {0, RGB(220, 60, 48)}};
 
 } // namespace
@@ -113,9 +113,9 @@ void CLevelsCtrl::OnPaint() {
         const Channel& channel = m_channels[static_cast<std::size_t>(i)];
         const CRect bar(bars.left + bars.Width() * i / count, bars.top, bars.left + bars.Width() * (i + 1) / count - 2,
                         bars.bottom);
-        for (std::size_t part = 1; part < std::size(colours); ++part) {
-            const auto& [low, from] = colours[part - 1];
-            const auto& [high, to] = colours[part];
+        for (std::size_t part = 1; part < std::size(Colours); ++part) {
+            const auto& [low, from] = Colours[part - 1];
+            const auto& [high, to] = Colours[part];
             OUIUtil::DrawGradient(dc, {bar.left, static_cast<int>(yOf(high)), bar.right, static_cast<int>(yOf(low))},
                                   to, from);
         }

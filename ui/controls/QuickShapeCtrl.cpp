@@ -12,8 +12,8 @@ using namespace OrvanGDI;
 namespace {
 
 constexpr UINT Text_DoubleClickToReset = 535;
-constexpr Resources::Text texts[] = {{Text_DoubleClickToReset, u" (double-click to reset)"}};
-const Resources::Add addTexts(texts);
+constexpr Resources::Text Texts[] = {{Text_DoubleClickToReset, u" (double-click to reset)"}};
+const Resources::Add addTexts(Texts);
 
 constexpr int TrackInset = 5, ShapeInset = 10, HandleSize = 9;
 

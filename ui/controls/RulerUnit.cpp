@@ -7,7 +7,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr RulerUnit::Step milliseconds[] = {
+constexpr RulerUnit::Step Milliseconds[] = {
     {10, 1},
     {50, 10},
     {100, 10},
@@ -22,12 +22,12 @@ constexpr RulerUnit::Step milliseconds[] = {
     {18'000'000, 3'600'000},
     {36'000'000, 3'600'000},
 };
-constexpr RulerUnit::Step counts[] = {
+constexpr RulerUnit::Step Counts[] = {
     {1, 1},      {5, 1},     {10, 1},    {50, 10},   {100, 10},  {500, 100}, {1000, 100}, {5000, 1000},
     {1e4, 1000}, {5e4, 1e4}, {1e5, 1e4}, {5e5, 1e5}, {1e6, 1e5}, // enough for frames
     {5e6, 1e6},  {1e7, 1e6}, {5e7, 1e7}, {1e8, 1e7}, {5e8, 1e8}, {1e9, 1e8}, {5e9, 1e9},  {1e10, 1e9},
 };
-constexpr std::span<const RulerUnit::Step> frames(counts, 13);
+constexpr std::span<const RulerUnit::Step> Frames(Counts, 13);
 
 } // namespace
 
@@ -36,7 +36,7 @@ RulerUnit::RulerUnit(double rate, std::span<const Step> steps) : m_steps(steps),
 }
 
 // --- Hours, minutes, seconds -----------------------------------------------------------------------------------------
-TimeUnit::TimeUnit() : RulerUnit(1000, milliseconds) {}
+TimeUnit::TimeUnit() : RulerUnit(1000, Milliseconds) {}
 CString TimeUnit::Format(CTPos position, bool) const {
     return UI::FormatTime(position);
 }
@@ -48,7 +48,7 @@ std::unique_ptr<EditParser> TimeUnit::CreateEditParser(CEdit& edit) const {
 }
 
 // --- The same with frames --------------------------------------------------------------------------------------------
-TimeAndFramesUnit::TimeAndFramesUnit(double rate) : RulerUnit(rate, frames) {}
+TimeAndFramesUnit::TimeAndFramesUnit(double rate) : RulerUnit(rate, Frames) {}
 CString TimeAndFramesUnit::Format(CTPos position, bool nearest) const {
     return UI::FormatTimeAndFrames(position, GetUnit(), nearest);
 }
@@ -60,7 +60,7 @@ std::unique_ptr<EditParser> TimeAndFramesUnit::CreateEditParser(CEdit& edit) con
 }
 
 // --- One number ------------------------------------------------------------------------------------------------------
-FramesUnit::FramesUnit(double rate) : RulerUnit(rate, frames) {}
+FramesUnit::FramesUnit(double rate) : RulerUnit(rate, Frames) {}
 CString FramesUnit::Format(CTPos position, bool nearest) const {
     return UI::FormatFrames(position, GetUnit(), nearest);
 }
@@ -71,7 +71,7 @@ std::unique_ptr<EditParser> FramesUnit::CreateEditParser(CEdit& edit) const {
     return std::make_unique<FramesEditParser>(edit, GetUnit());
 }
 
-SamplesUnit::SamplesUnit(double rate) : FramesUnit(rate, counts) {}
+SamplesUnit::SamplesUnit(double rate) : FramesUnit(rate, Counts) {}
 CString SamplesUnit::Format(CTPos position, bool) const {
     return FramesUnit::Format(position, false);
 }

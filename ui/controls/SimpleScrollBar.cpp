@@ -51,7 +51,11 @@ void CSimpleScrollBar::SetPos(int position, bool force, bool relative) {
     }
     m_position = position;
     Show(SIF_POS);
-    m_vertical ? m_listener->OnVScrollPos(position, this) : m_listener->OnHScrollPos(position, this);
+    if (m_vertical) {
+        m_listener->OnVScrollPos(position, this);
+    } else {
+        m_listener->OnHScrollPos(position, this);
+    }
 }
 
 void CSimpleScrollBar::Show(UINT mask) {

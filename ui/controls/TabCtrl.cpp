@@ -29,8 +29,8 @@ CRect KVTabCtrl::GetItemRect(int index) const {
     std::vector<int> ends{0}; // of labels side by side
     bool fit = true;          // into equal parts
     for (const CString& label : m_labels) {
-        constexpr int margins = 8;
-        const int needed = OCGuiFont::Instance().GetTextSize(label).cx + margins;
+        constexpr int Margins = 8;
+        const int needed = OCGuiFont::Instance().GetTextSize(label).cx + Margins;
         ends.push_back(ends.back() + needed);
         fit &= needed <= width / count;
     }

@@ -12,7 +12,7 @@ namespace {
 constexpr struct {
     UINT command;
     UINT picture;
-} pictures[] = {{ID_GO_TO_START, 146}, {ID_GO_TO_PREVIOUS_FRAME, 143}, {ID_PLAY, 160},     {ID_PAUSE, 165},
+} Pictures[] = {{ID_GO_TO_START, 146}, {ID_GO_TO_PREVIOUS_FRAME, 143}, {ID_PLAY, 160},     {ID_PAUSE, 165},
                 {ID_STOP, 163},        {ID_GO_TO_NEXT_FRAME, 154},     {ID_GO_TO_END, 149}};
 
 } // namespace
@@ -26,7 +26,7 @@ bool TransportButton::Create(CWnd* parent, UINT command) {
 
 void TransportButton::Show(UINT command) {
     SetCommand(command);
-    SetPicture(std::ranges::find(pictures, command, [](const auto& entry) { return entry.command; })->picture);
+    SetPicture(std::ranges::find(Pictures, command, [](const auto& entry) { return entry.command; })->picture);
     Invalidate();
 }
 
@@ -40,8 +40,8 @@ void TransportButton::DrawBackground(CDC& dc) {
 }
 
 void DrawTransportStrip(CDC& dc, const CRect& control) {
-    constexpr UINT strip = 158;
-    const PixelView picture = LoadPicture(Resources::Picture::Png, strip)->GetPixels();
+    constexpr UINT Strip = 158;
+    const PixelView picture = LoadPicture(Resources::Picture::Png, Strip)->GetPixels();
     const int middle = picture.width / 2;
     const int top = control.CenterPoint().y - picture.height / 2;
     dc.FillSolidRect(&control, GetSysColor(COLOR_3DFACE));

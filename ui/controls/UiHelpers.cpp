@@ -115,14 +115,14 @@ int PopupChoiceMenu(const CString& menuName, CPoint screen, int current, std::sp
 }
 
 bool ChooseBlendMode(CPoint screen, OrvanAV::LayerBlend& mode) {
-    constexpr int line = -1;
-    constexpr int modes[] = {LayerBlend_Normal,
-                             line,
+    constexpr int Line = -1;
+    constexpr int Modes[] = {LayerBlend_Normal,
+                             Line,
                              LayerBlend_CrossFade,
                              LayerBlend_Mask,
                              LayerBlend_Unmask,
                              LayerBlend_LuminanceMask,
-                             line,
+                             Line,
                              LayerBlend_Multiply,
                              LayerBlend_Dodge,
                              LayerBlend_Burn,
@@ -138,7 +138,7 @@ bool ChooseBlendMode(CPoint screen, OrvanAV::LayerBlend& mode) {
                              LayerBlend_Overlay,
                              LayerBlend_Colour,
                              LayerBlend_Luminance};
-    const int chosen = PopupChoiceMenu(u"BlendMode", screen, mode, modes);
+    const int chosen = PopupChoiceMenu(u"BlendMode", screen, mode, Modes);
     if (chosen >= 0) {
         mode = static_cast<OrvanAV::LayerBlend>(chosen);
     }

@@ -95,10 +95,10 @@ std::optional<int> OUIFlatUnitCombo::GetSize() const {
     double number = -1;
     const char* rest = std::from_chars(text.data(), text.data() + text.size(), number).ptr;
     rest += std::strspn(rest, " ");
-    constexpr std::pair<std::string_view, double> units[] = {
+    constexpr std::pair<std::string_view, double> Units[] = {
         {"", 1}, {"pt", 1}, {"mm", 72 / 25.4}, {"cm", 72 / 2.54}, {"in", 72}};
-    const auto unit = std::ranges::find(units, rest, &std::pair<std::string_view, double>::first);
-    return number >= 0 && unit != std::end(units) ? std::optional(RoundToInt(number * unit->second * 1000))
+    const auto unit = std::ranges::find(Units, rest, &std::pair<std::string_view, double>::first);
+    return number >= 0 && unit != std::end(Units) ? std::optional(RoundToInt(number * unit->second * 1000))
                                                   : std::nullopt;
 }
 

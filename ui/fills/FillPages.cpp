@@ -175,8 +175,8 @@ void CFillDlgGradient::OnTint() {
 }
 
 void CFillDlgGradient::OnZoom(UINT id) {
-    constexpr int largestDivisor = 10; // beyond it, handles lie on each other
-    m_zoomDivisor = std::clamp(m_zoomDivisor + (id == FillCtrl::ZoomIn ? -1 : 1), 1, largestDivisor);
+    constexpr int LargestDivisor = 10; // beyond it, handles lie on each other
+    m_zoomDivisor = std::clamp(m_zoomDivisor + (id == FillCtrl::ZoomIn ? -1 : 1), 1, LargestDivisor);
     m_preview.SetZoom(1.0 / m_zoomDivisor);
 }
 

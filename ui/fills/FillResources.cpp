@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_StretchToProject, u"Stretch to project size"},
     {Text_QuickShapeType, u"QuickShape type"},
     {Text_Linear, u"Linear"},
@@ -24,7 +24,7 @@ constexpr Resources::Text texts[] = {
     {Text_NoSwatches, u"Click \"Add to Gallery\" to keep a gradient here"},
     {Text_NoStyles, u"Right-click to keep the current style"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Control = Resources::DialogControl;
 constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
@@ -81,10 +81,10 @@ constexpr auto Frame(const char16_t* label, int labelWidth) {
         Button(IDHELP, u"&Help", right - 50, bottom),
     };
 }
-constexpr auto fill = Frame(u"Fill Type:", 36);
-constexpr auto transparency = Frame(u"Transparency Type:", 72);
+constexpr auto Fill = Frame(u"Fill Type:", 36);
+constexpr auto Transparency = Frame(u"Transparency Type:", 72);
 
-constexpr Control solidPage[] = {
+constexpr Control SolidPage[] = {
     Place(FillCtrl::Swatches, 0, 0, SwatchesWidth, PageHeight),
     Place(FillCtrl::Preview, Side, 0, SideWidth, PageHeight - 33),
     Label(FillCtrl::TintLabel, u"&Shade (-) Tint (+)", Side, PageHeight - 28, SideWidth),
@@ -92,7 +92,7 @@ constexpr Control solidPage[] = {
     Place(FillCtrl::Eyedropper, PageWidth - 18, PageHeight - 14, 18, 14),
 };
 
-constexpr Control flatPage[] = {
+constexpr Control FlatPage[] = {
     Place(FillCtrl::Preview, 0, 0, PageWidth, PageHeight - 20),
     Slider(FillCtrl::Slider, 0, PageHeight - 13, PageWidth - 54),
     Number(FillCtrl::Percent, PageWidth - 48, PageHeight - 13),
@@ -101,34 +101,34 @@ constexpr Control flatPage[] = {
 };
 
 constexpr int GradientSide = 180, GradientSideWidth = PageWidth - GradientSide, ZoomWidth = GradientSideWidth / 2 - 5;
-constexpr Control gradientSwatches = Place(FillCtrl::Swatches, 0, 19, GradientSide - 5, PageHeight - 19);
-constexpr Control gradientPreview = Place(FillCtrl::Preview, GradientSide, 0, GradientSideWidth, PageHeight - 16);
-constexpr Control zoomIn = Button(FillCtrl::ZoomIn, u"Zoom In", GradientSide + 3, PageHeight - 14, ZoomWidth);
-constexpr Control zoomOut =
+constexpr Control GradientSwatches = Place(FillCtrl::Swatches, 0, 19, GradientSide - 5, PageHeight - 19);
+constexpr Control GradientPreview = Place(FillCtrl::Preview, GradientSide, 0, GradientSideWidth, PageHeight - 16);
+constexpr Control ZoomIn = Button(FillCtrl::ZoomIn, u"Zoom In", GradientSide + 3, PageHeight - 14, ZoomWidth);
+constexpr Control ZoomOut =
     Button(FillCtrl::ZoomOut, u"Zoom Out", PageWidth - 3 - ZoomWidth, PageHeight - 14, ZoomWidth);
 
-constexpr Control gradientPage[] = {
+constexpr Control GradientPage[] = {
     Label(NoId, u"&Fill:", 0, 2, 16),
     List(FillCtrl::FillType, CBS_DROPDOWNLIST, 16, 2, 54),
     {u"STATIC", FillCtrl::TintLabel, u"Shade(-)\nTint(+)", WS_VISIBLE | SS_RIGHT, 76, 0, 41, 18},
     List(FillCtrl::Tint, CBS_DROPDOWN, 121, 2, 54),
-    gradientSwatches,
-    gradientPreview,
-    zoomIn,
-    zoomOut,
+    GradientSwatches,
+    GradientPreview,
+    ZoomIn,
+    ZoomOut,
 };
 
-constexpr Control transGradientPage[] = {
+constexpr Control TransGradientPage[] = {
     Label(NoId, u"T&ype:", 0, 2, 22),
     List(FillCtrl::TransType, CBS_DROPDOWNLIST, 24, 2, 54),
-    gradientSwatches,
-    gradientPreview,
-    zoomIn,
-    zoomOut,
+    GradientSwatches,
+    GradientPreview,
+    ZoomIn,
+    ZoomOut,
 };
 
 // --- One gradient ---
-constexpr Control gradientEdit[] = {
+constexpr Control GradientEdit[] = {
     Place(GradientCtrl::Bar, 7, 7, 316, 32),
     Place(GradientCtrl::Swatches, 7, 45, 190, 108),
     Label(NoId, u"&Type:", 204, 45, 24),
@@ -154,7 +154,7 @@ constexpr Control gradientEdit[] = {
 };
 
 // --- Lines ---
-constexpr Control lineStyle[] = {
+constexpr Control LineStyle[] = {
     Group(NoId, u"Line weight", 7, 4, 175, 34),
     Slider(LineCtrl::Slider, 14, 18, 106),
     List(LineCtrl::Weight, CBS_DROPDOWN, 126, 18, 50),
@@ -167,16 +167,16 @@ constexpr Control lineStyle[] = {
 };
 
 constexpr DWORD Modal = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {
-    {Dialog_Fill, u"Fill", Modal, PageWidth + 14, PageHeight + 56, fill},
-    {Dialog_Transparency, u"Transparency", Modal, PageWidth + 14, PageHeight + 56, transparency},
-    {Dialog_SolidPage, u"", WS_CHILD, PageWidth, PageHeight, solidPage},
-    {Dialog_GradientPage, u"", WS_CHILD, PageWidth, PageHeight, gradientPage},
-    {Dialog_FlatPage, u"", WS_CHILD, PageWidth, PageHeight, flatPage},
-    {Dialog_TransGradientPage, u"", WS_CHILD, PageWidth, PageHeight, transGradientPage},
-    {Dialog_GradientEdit, u"Object Fill", Modal, 330, 219, gradientEdit},
-    {Dialog_LineStyle, u"Line Style", Modal, 189, 105, lineStyle},
+constexpr Resources::Dialog Dialogs[] = {
+    {Dialog_Fill, u"Fill", Modal, PageWidth + 14, PageHeight + 56, Fill},
+    {Dialog_Transparency, u"Transparency", Modal, PageWidth + 14, PageHeight + 56, Transparency},
+    {Dialog_SolidPage, u"", WS_CHILD, PageWidth, PageHeight, SolidPage},
+    {Dialog_GradientPage, u"", WS_CHILD, PageWidth, PageHeight, GradientPage},
+    {Dialog_FlatPage, u"", WS_CHILD, PageWidth, PageHeight, FlatPage},
+    {Dialog_TransGradientPage, u"", WS_CHILD, PageWidth, PageHeight, TransGradientPage},
+    {Dialog_GradientEdit, u"Object Fill", Modal, 330, 219, GradientEdit},
+    {Dialog_LineStyle, u"Line Style", Modal, 189, 105, LineStyle},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(Dialogs);
 
 } // namespace

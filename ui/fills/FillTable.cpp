@@ -11,7 +11,7 @@ using namespace OrvanGDI;
 
 namespace {
 
-constexpr DWORD palette[] = { // 0xRRGGBB
+constexpr DWORD Palette[] = { // 0xRRGGBB
     0x000000, 0xFFFFFF, 0xFF0000, 0x00FF00, 0x0000FF, 0x00FFFF, 0xFF00FF, 0xFFFF00, 0xFF8000, 0x800000, 0x008000,
     0x808000, 0x000080, 0x800080, 0x008080, 0xFAFAFA, 0xF5F5F5, 0xEBEBEB, 0xDBDBDB, 0xCBCBCB, 0xBBBBBB, 0xA7A7A7,
     0x979797, 0x878787, 0x777777, 0x636363, 0x535353, 0x434343, 0x333333, 0x1F1F1F, 0x0F0F0F, 0x070707, 0x400040,
@@ -36,13 +36,13 @@ constexpr DWORD palette[] = { // 0xRRGGBB
 
 FillTable::Fills MakePalette() {
     FillTable::Fills fills;
-    for (const DWORD colour : palette) {
+    for (const DWORD colour : Palette) {
         fills.emplace_back(new CFillSolid(RGB(colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF)));
     }
     return fills;
 }
 
-constexpr DWORD gradients[][3] = {
+constexpr DWORD Gradients[][3] = {
     {0xFFE29A, 0xFF8C5A, 0xE0457B}, {0xFFF06A, 0xFFC13B, 0xFF8A1F}, {0xFFD9E6, 0xF28AB2, 0xB0417C},
     {0xE9D5FF, 0xA77BEA, 0x5B3AA8}, {0xE8FBFF, 0x5CC8E8, 0x2476B8}, {0xC9FFF0, 0x3FC9A9, 0x0E7C73},
     {0xE9FFB8, 0x8FD15A, 0x2F8F4E}, {0xFFF6CF, 0xE9BC4B, 0x9A661A}, {0xFFFFFF, 0xC3CDD6, 0x6D7A88},
@@ -52,7 +52,7 @@ constexpr DWORD gradients[][3] = {
 template<GradientType type>
 FillTable::Fills MakeGradients() {
     FillTable::Fills fills;
-    for (const auto& colours : gradients) {
+    for (const auto& colours : Gradients) {
         Cloned<CFillGradient> gradient = CreateGradient(type, false);
         if (type == GradientType::Linear) {
             gradient->SetControls({{500, 0}, {500, 1000}});
@@ -76,8 +76,8 @@ FillTable::Fills MakeTransparencies() {
             Cloned<CFillGradient> gradient = CreateGradient(type, true);
             const O2DDblPoint centre = i < 10 ? O2DDblPoint{500, 500} : O2DDblPoint{below(1000), below(1000)};
             if (type == GradientType::Linear) {
-                constexpr O2DDblPoint ends[] = {{0, 1000}, {1000, 1000}, {1000, 0}};
-                gradient->SetControls({{0, 0}, ends[chance() % std::size(ends)]});
+                constexpr O2DDblPoint Ends[] = {{0, 1000}, {1000, 1000}, {1000, 0}};
+                gradient->SetControls({{0, 0}, Ends[chance() % std::size(Ends)]});
             } else if (type == GradientType::Ellipse) {
                 gradient->SetControls({centre, centre + O2DDblPoint(1000, 0), centre + O2DDblPoint(0, 1000)});
             } else {

@@ -103,9 +103,9 @@ int GradientBar::HitTest(const CPoint& point) const {
         }
     }
     if (end < 0 && GetPictureRect().PtInRect(point)) { // a double click there makes one stop, not two
-        constexpr int shaky = 2;
+        constexpr int Shaky = 2;
         const auto found = std::ranges::find_if(m_stops, [&](const CColourIntPair& stop) {
-            return stop.GetInt() >= GetPosition(point.x - shaky) && stop.GetInt() <= GetPosition(point.x + shaky);
+            return stop.GetInt() >= GetPosition(point.x - Shaky) && stop.GetInt() <= GetPosition(point.x + Shaky);
         });
         end = found == m_stops.end() ? -1 : static_cast<int>(found - m_stops.begin());
     }
@@ -176,5 +176,9 @@ void GradientBar::OnRButtonUp(UINT, CPoint point) {
 }
 
 void GradientBar::OnKeyDown(UINT key, UINT repeats, UINT flags) {
-    key == VK_DELETE ? DeleteCurrentStop() : FillPreview::OnKeyDown(key, repeats, flags);
+    if (key == VK_DELETE) {
+        DeleteCurrentStop();
+    } else {
+        FillPreview::OnKeyDown(key, repeats, flags);
+    }
 }

@@ -14,7 +14,7 @@ constexpr int HelpTopic = 107;
 enum : UINT { ListId = 100, HeadingId, PageId, PreviewId };
 
 constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER, 7, 7, 120, 84},
     {u"STATIC", PreviewId, u"", WS_VISIBLE, 7, 96, 120, 118},
     {u"BUTTON", HeadingId, u"", WS_VISIBLE | BS_GROUPBOX, 134, 4, 184, 210},
@@ -23,21 +23,21 @@ constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", IDCANCEL, u"Cancel", Tab, 214, 220, 50, 14},
     {u"BUTTON", IDHELP, u"&Help", Tab, 268, 220, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 325, 241, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 325, 241, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 constexpr struct {
     Effect::Type type;
     const char16_t* name;
-} rows[] = {
+} Rows[] = {
     {Effect::OuterShadow, ListText(u"Drop Shadow")}, {Effect::InnerShadow, ListText(u"Inner Shadow")},
     {Effect::OuterGlow, ListText(u"Outer Glow")},    {Effect::InnerGlow, ListText(u"Inner Glow")},
     {Effect::BevelEmboss, ListText(u"Bevel")},       {Effect::PhongBevel, ListText(u"Glossy Bevel")},
     {Effect::ColourFill, ListText(u"Colour Fill")},  {Effect::Blur, ListText(u"Blur")},
     {Effect::Source, ListText(u"Soft Edges")},
 };
-constexpr int RowCount = std::ssize(rows);
+constexpr int RowCount = std::ssize(Rows);
 
 } // namespace
 
@@ -73,7 +73,7 @@ KVLayerEffectsDlg::KVLayerEffectsDlg(CLayerEffects& effects, KVLayerEffectsDlgNo
 KVLayerEffectsDlg::~KVLayerEffectsDlg() = default;
 
 CLayerEffect& KVLayerEffectsDlg::GetEffect(int row) const {
-    return *m_effects.GetEffect(rows[row].type);
+    return *m_effects.GetEffect(Rows[row].type);
 }
 
 bool KVLayerEffectsDlg::OnInitDialog() {
@@ -85,7 +85,7 @@ bool KVLayerEffectsDlg::OnInitDialog() {
     m_list.InsertColumn(0, {});
     int first = -1; // that is on
     for (int row = 0; row < RowCount; ++row) {
-        m_list.InsertItem(row, Translated(rows[row].name));
+        m_list.InsertItem(row, Translated(Rows[row].name));
         m_list.SetCheck(row, GetEffect(row).IsOn());
         first = first < 0 && GetEffect(row).IsOn() ? row : first;
     }
@@ -106,7 +106,7 @@ void KVLayerEffectsDlg::ShowPage(int row) {
     });
     page->Create(*this, PageId);
     m_page = std::move(page);
-    SetDlgItemText(HeadingId, Translated(rows[row].name));
+    SetDlgItemText(HeadingId, Translated(Rows[row].name));
     m_list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
 }
 

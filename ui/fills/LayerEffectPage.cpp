@@ -9,8 +9,8 @@
 namespace {
 
 constexpr UINT PageTemplate = 53001;
-constexpr Resources::Dialog dialogs[] = {{PageTemplate, u"", WS_CHILD | WS_VISIBLE, 0, 0, {}, WS_EX_CONTROLPARENT}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {{PageTemplate, u"", WS_CHILD | WS_VISIBLE, 0, 0, {}, WS_EX_CONTROLPARENT}};
+const Resources::Add addDialogs(Dialogs);
 
 enum : UINT {
     Text_BlendMode = 266,
@@ -34,7 +34,7 @@ enum : UINT {
     Text_GradientTransparency,
     Text_ChooseGradient,
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_FromEdge, u"From the edge"},
     {Text_Style, u"Style"},
     {Text_Outer, u"Outer"},
@@ -55,7 +55,7 @@ constexpr Resources::Text texts[] = {
     {Text_GradientTransparency, u"Transparency"},
     {Text_ChooseGradient, u"Choose or edit the gradient\nGradient"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr NumberRange Length{.high = 200, .step = 1, .format = u"%.1lf"};
 constexpr NumberRange ShortLength{.high = 100, .step = 0.5, .format = u"%.1lf"};

@@ -15,16 +15,16 @@ namespace {
 constexpr int CellSize = 52;
 
 constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", 0, u"Category:", WS_VISIBLE, 7, 9, 40, 8},
     {u"COMBOBOX", PictureDlg::CategoryId, u"", Tab | CBS_DROPDOWNLIST | WS_VSCROLL, 50, 7, 147, 100},
     {u"STATIC", PictureDlg::SwatchesId, u"", WS_VISIBLE, 7, 26, 190, 110},
     {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 93, 143, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", Tab, 147, 143, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {PictureDlg::TemplateId, u"Choose Bitmap", WS_POPUP | WS_CAPTION | WS_SYSMENU, 204, 164, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr Resources::Dialog Dialogs[] = {
+    {PictureDlg::TemplateId, u"Choose Bitmap", WS_POPUP | WS_CAPTION | WS_SYSMENU, 204, 164, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 std::vector<CString> GetRoots() {
     const CString below = u"/Fills/ReflectionMaps/Originals";

@@ -19,8 +19,8 @@ int GetPreviewSize() {
 }
 
 CSize GetCellSize() {
-    constexpr int frame = 6;
-    return {GetPreviewSize() + frame, GetPreviewSize() + frame};
+    constexpr int Frame = 6;
+    return {GetPreviewSize() + Frame, GetPreviewSize() + Frame};
 }
 
 // A letter of a new title, made small with its line and effects, on a grey against which white and black both show.

@@ -23,9 +23,9 @@ END_MESSAGE_MAP()
 
 CFillSwatchFlyoutBase::CFillSwatchFlyoutBase(const CFill& initial, const CSize& cells, UINT buttonText)
     : m_initial(initial), m_buttonText(buttonText) {
-    constexpr int around = 2 * Margin + SwatchesFrame;
-    SetSize({cells.cx * CellSize + GetSystemMetrics(SM_CXVSCROLL) + around,
-             cells.cy * CellSize + Gap + ButtonHeight + around});
+    constexpr int Around = 2 * Margin + SwatchesFrame;
+    SetSize({cells.cx * CellSize + GetSystemMetrics(SM_CXVSCROLL) + Around,
+             cells.cy * CellSize + Gap + ButtonHeight + Around});
 }
 
 void CFillSwatchFlyoutBase::Flyout(int x, int y, CWnd* owner) {

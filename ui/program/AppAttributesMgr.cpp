@@ -29,7 +29,7 @@ CString GetFixedName(UINT id) {
 constexpr struct {
     const char16_t* name;
     int value;
-} numbers[] = {
+} Numbers[] = {
     {u"Clean Shutdown", 1},
     {u"AutoUpdate Enabled", 1},
     {u"AutoUpdate Interval", 5},
@@ -121,7 +121,7 @@ constexpr struct {
 constexpr struct {
     const char16_t* name;
     std::int64_t seconds;
-} durations[] = {
+} Durations[] = {
     {u"Snap Grid Spacing (ms)", 1}, {u"Snap Grid Offset (ms)", 0}, {u"Image Duration", 5},
     {u"Proc Source Duration", 5},   {u"Overlap Duration", 1},      {u"Animation Duration", 1},
 };
@@ -129,7 +129,7 @@ constexpr struct {
 constexpr struct {
     const char16_t* name;
     const char16_t* value;
-} texts[] = {
+} Texts[] = {
     {u"PSP Upload Path", u"MP_ROOT\\100ANV01\\"},
     {u"Preview Files Paths", u""},
     {u"Disc Export Path", u""},
@@ -178,13 +178,13 @@ AppAttributesMgr::AppAttributesMgr() {
 }
 
 void AppAttributesMgr::RegisterValues() {
-    for (const auto& key : numbers) {
+    for (const auto& key : Numbers) {
         AddKey(KeyInt{key.name, key.value});
     }
-    for (const auto& key : durations) {
+    for (const auto& key : Durations) {
         AddKey(KeyLongLong{key.name, key.seconds * OrvanAV::TicksPerSecond});
     }
-    for (const auto& key : texts) {
+    for (const auto& key : Texts) {
         AddKey(KeyString{key.name, key.value});
     }
 }

@@ -12,9 +12,9 @@
 
 void TellWhenReady(const CString& warning) {
     static CString waiting;
-    constexpr UINT soon = 200;
+    constexpr UINT Soon = 200;
     if (waiting.IsEmpty()) {
-        ::SetTimer(nullptr, 0, soon, [](HWND, UINT, UINT_PTR timer, DWORD) {
+        ::SetTimer(nullptr, 0, Soon, [](HWND, UINT, UINT_PTR timer, DWORD) {
             const CWnd* const window = AfxGetMainWnd();
             if (window && window->IsWindowVisible() && window->IsWindowEnabled()) {
                 ::KillTimer(nullptr, timer);

@@ -31,7 +31,7 @@ enum : UINT {
     DeleteTracksText,
     DeleteTracks,
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {UnlinkText, u"This action will unlink the following linked clips to stop them\n"
                  u"extending beyond the start of the timeline:\n%s\nDo you want to continue?"},
     {Continue, u"&Continue"},
@@ -67,7 +67,7 @@ constexpr Resources::Text texts[] = {
     {DeleteTracksText, u"This deletes whole tracks, with all that lies on them:\n%s\n\nDo you want to continue?"},
     {DeleteTracks, u"&Delete"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr char16_t AnswersKey[] = u"Prompts";
 constexpr int Ask = -1;

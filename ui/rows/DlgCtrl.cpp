@@ -126,12 +126,12 @@ CComboDlgCtrl::CComboDlgCtrl(std::vector<UINT> textIds, bool editable)
 }
 
 bool CComboDlgCtrl::CreateWnd(int id, CWnd* parent) {
-    constexpr int frame = 6; // around the text of the field
+    constexpr int Frame = 6; // around the text of the field
     const DWORD style = ChildStyle | WS_TABSTOP | WS_VSCROLL | (m_editable ? CBS_DROPDOWN : CBS_DROPDOWNLIST);
     if (!Create(style, {}, parent, static_cast<UINT>(id))) {
         return false;
     }
-    SetItemHeight(-1, RowHeight - frame);
+    SetItemHeight(-1, RowHeight - Frame);
     for (const UINT textId : m_textIds) {
         AddString(LoadResourceString(textId));
     }
@@ -183,12 +183,12 @@ SizeLimits CLabelledHorz::Measure() const {
 // The column follows from the right edge alone, which all rows of a dialog share. Only a label that is too long for it,
 // as words of other languages may be, moves its own field.
 CRect CLabelledHorz::SetRect(const CRect& offered) {
-    constexpr int widestColumn = 260;
+    constexpr int WidestColumn = 260;
     const int needed = offered.left + OCGuiFont::Instance().GetTextSize(m_label.GetWindowText()).cx + m_gap + 2;
     const int usual = std::max(std::clamp(offered.right * 9 / 20, 80, 170), needed);
     const int column =
         std::max(std::min(usual, offered.right - m_field.GetSizeLimits().min.cx), offered.left + LeastField.cx + m_gap);
     CRect used = m_label.SetRect({offered.left, offered.top, column - m_gap, offered.bottom});
-    used |= m_field.SetRect({column, offered.top, std::min(offered.right, column + widestColumn), offered.bottom});
+    used |= m_field.SetRect({column, offered.top, std::min(offered.right, column + WidestColumn), offered.bottom});
     return used;
 }

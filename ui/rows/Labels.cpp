@@ -5,7 +5,7 @@
 namespace Label {
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {AClipOnly, u"'A' clip only"},
     {Alignment, u"Alignment"},
     {AlignmentForAClip, u"Alignment for 'A' clip"},
@@ -139,7 +139,7 @@ constexpr Resources::Text texts[] = {
     {YellowBlue, u"Yellow / Blue"},
     {ZRotations, u"Z rotations"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 } // namespace
 } // namespace Label

@@ -2,15 +2,15 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {263, u"L"},
     {649, u"Collapse / expand property section\nCollapse / Expand"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, 422, "ui/rows/dialog-icons.png"},
 };
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 } // namespace

@@ -7,21 +7,21 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int timelineId = 15027, markHere = 106;
+constexpr int TimelineId = 15027, MarkHere = 106;
 
 class ChapterDialog : public OpenFilm {
 protected:
     ChapterDialog() { AddClip(MakeMedia("ten.mp4", "-f lavfi -i testsrc2=s=160x90:r=25:d=10 -pix_fmt yuv420p")); }
 
     static void Click(const CDialog& dialog, double seconds, int y) {
-        auto& timeline = dynamic_cast<ChapterTimeline&>(*dialog.GetDlgItem(timelineId));
+        auto& timeline = dynamic_cast<ChapterTimeline&>(*dialog.GetDlgItem(TimelineId));
         CPoint point(timeline.TimeToX(CTPos(Seconds(seconds))), y);
         timeline.ClientToScreen(&point);
         TestInput::Move(point);
         TestInput::Press();
         TestInput::Release();
     }
-    static constexpr int onRuler = 10, onStrip = ChapterTimeline::RulerHeight + 10;
+    static constexpr int OnRuler = 10, OnStrip = ChapterTimeline::RulerHeight + 10;
 };
 
 TEST_F(ChapterDialog, WatchingTheFilmLeavesThePictureOfTheButton) {
@@ -37,16 +37,16 @@ TEST_F(ChapterDialog, WatchingTheFilmLeavesThePictureOfTheButton) {
         return chapter.posterFrameOffset.GetSeconds();
     };
     EXPECT_NEAR(edit([](CDialog& dialog) {
-                    Click(dialog, 4, onStrip);
-                    Click(dialog, 7, onRuler);
+                    Click(dialog, 4, OnStrip);
+                    Click(dialog, 7, OnRuler);
                 }),
                 2, 0.05);
     EXPECT_NEAR(edit([](CDialog& dialog) {
-                    Click(dialog, 6, onRuler);
-                    dialog.SendMessage(WM_COMMAND, markHere);
+                    Click(dialog, 6, OnRuler);
+                    dialog.SendMessage(WM_COMMAND, MarkHere);
                 }),
                 4, 0.05);
-    EXPECT_NEAR(edit([](CDialog& dialog) { Click(dialog, 8.3, onStrip); }), 5.96, 0.001) << "the chapter's last frame";
+    EXPECT_NEAR(edit([](CDialog& dialog) { Click(dialog, 8.3, OnStrip); }), 5.96, 0.001) << "the chapter's last frame";
 }
 
 } // namespace

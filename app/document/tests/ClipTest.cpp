@@ -197,12 +197,12 @@ TEST_F(Clips, AreSplit) {
 
 TEST_F(Clips, AlwaysHaveTwoTransitionsThatKnowEachOther) {
     CVideoFileSource& clip = AddClip(Between(0, 5), Between(0, 5), CFileSource::RepeatNone);
-    clip.GetTransition(true)->SetOverlap(true);
-    CTransition* const old = clip.GetTransition(true);
+    clip.GetOutTransition()->SetOverlap(true);
+    CTransition* const old = clip.GetOutTransition();
     const std::unique_ptr<CTransition> replaced = clip.SetTransition(nullptr, true);
     EXPECT_EQ(replaced.get(), old);
-    CTransition& in = *clip.GetTransition(false);
-    CTransition& out = *clip.GetTransition(true);
+    CTransition& in = *clip.GetInTransition();
+    CTransition& out = *clip.GetOutTransition();
     EXPECT_TRUE(out.IsOut() && out.IsOverlap() && out.IsVideo() && !in.IsOut());
     EXPECT_EQ(in.GetPartner(), &out);
     EXPECT_EQ(out.GetPartner(), &in);
@@ -228,11 +228,11 @@ TEST_F(Clips, ThatOverlapSayHowLongTheirTransitionsAre) {
             sources.back()->SetTimeMap({0.5, CTPos(Seconds(start)).GetSamples()});
             clips.AddChild(sources.back());
         }
-        sources[1]->GetTransition(false)->SetMode(KeyInterpolation_CubicSmooth);
+        sources[1]->GetInTransition()->SetMode(KeyInterpolation_CubicSmooth);
         const OverlapMap overlaps = clips.GetOverlaps();
         EXPECT_EQ(overlaps.size(), 2u);
-        const auto [in, inMode] = overlaps.at(sources[1]->GetTransition(false));
-        const auto [out, outMode] = overlaps.at(sources[0]->GetTransition(true));
+        const auto [in, inMode] = overlaps.at(sources[1]->GetInTransition());
+        const auto [out, outMode] = overlaps.at(sources[0]->GetOutTransition());
         EXPECT_EQ(in, CTDur(Seconds(2)));
         EXPECT_EQ(inMode, KeyInterpolation_CubicSmooth);
         EXPECT_EQ(out, CTDur(Seconds(audio ? 2 : 0)));

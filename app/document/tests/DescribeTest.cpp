@@ -42,7 +42,7 @@ TEST(Timeline, ASoundIsHeardWhereItsFadesMeet) {
     for (const auto& [isInByFactors, isOutByFactors] : {std::pair(false, false), {false, true}, {true, false}}) {
         CAudioFileSource sound;
         sound.SetFile(u"440", 0);
-        sound.SetStreamInfo(CAudioStreamInfo(CPCMFormat(Tones::rate)));
+        sound.SetStreamInfo(CAudioStreamInfo(CPCMFormat(Tones::Rate)));
         sound.SetMediaRange(CTRange(0, CTPos(Seconds(1))), false);
         sound.SetRange(CTRange(0, CTPos(Seconds(1))));
         for (const bool isOut : {false, true}) {
@@ -52,7 +52,7 @@ TEST(Timeline, ASoundIsHeardWhereItsFadesMeet) {
         }
         double loudest = 0;
         for (const Tones::Sample& sample :
-             Tones::Render(Tones::rate / 2 - 500, 1'000, [&](CAudioRenderUser& user) { sound.RenderAudio(&user); })) {
+             Tones::Render(Tones::Rate / 2 - 500, 1'000, [&](CAudioRenderUser& user) { sound.RenderAudio(&user); })) {
             loudest = std::max(loudest, sample.left);
         }
         EXPECT_GT(loudest, 0.45) << isInByFactors << isOutByFactors;

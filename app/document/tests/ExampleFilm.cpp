@@ -117,7 +117,7 @@ std::unique_ptr<Film> CreateExampleFilm() {
     clip->SetRotation(1);
     const CKeyframeEnvelope settings = Settings(u"ExampleTransition");
     clip->SetTransition(std::make_unique<CVideoTransition>(nullptr, u"Wipe", &settings), false);
-    clip->GetTransition(false)->SetDuration(CTDur(Second));
+    clip->GetInTransition()->SetDuration(CTDur(Second));
     AddEffects(*clip->GetEffectGroup(), false);
     clip->GetEnvelopeGroup()->SetEnvelope(std::make_unique<CMuteVideoEnvelope>());
     auto* const marker = new CMarker(Second, CMarker::KindChapter);

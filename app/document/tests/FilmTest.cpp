@@ -61,7 +61,7 @@ void CheckExample(const Film& film) {
     EXPECT_EQ(clip.GetFileName(), u"/films/sea.mp4");
     EXPECT_EQ(clip.GetMarkers().at(0)->GetName(), u"Waves");
     EXPECT_EQ(clip.GetEffectGroup()->GetChildCount(), 2);
-    EXPECT_EQ(clip.GetTransition(false)->GetDuration(), CTDur(Seconds(1)));
+    EXPECT_EQ(clip.GetInTransition()->GetDuration(), CTDur(Seconds(1)));
     EXPECT_EQ(film.basket->folders.at(0)->items.size(), 1u);
     EXPECT_EQ(film.timeline->GetLinkIDs().FirstFreeFrom(0), 1);
 }

@@ -238,7 +238,7 @@ TEST_F(Films, ShowTheirClipsAndFadeFromOneToTheNext) {
     AddClip(film, "red", 0);
     Timeline::CVideoFileSource* const blue = AddClip(film, "blue", 1);
     EXPECT_EQ(film.GetExtent().GetRight(), OrvanAV::CTPos(OrvanAV::Seconds(3)));
-    blue->GetTransition(false)->SetDuration(OrvanAV::CTDur(OrvanAV::Seconds(1)));
+    blue->GetInTransition()->SetDuration(OrvanAV::CTDur(OrvanAV::Seconds(1)));
     EXPECT_TRUE(Shows(film, 0.5, 255, 0));
     EXPECT_TRUE(Shows(film, 1.5, 128, 128));
     EXPECT_TRUE(Shows(film, 2.5, 0, 255));

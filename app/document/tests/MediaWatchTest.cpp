@@ -21,7 +21,7 @@ FILETIME GetTime(const CString& path) {
 TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
     std::ofstream("watched.mp4") << "first";
     std::ofstream("other.mp4") << "stays";
-    MediaWatch::Times files{{u"watched.mp4", MediaWatch::unread}, {u"other.mp4", GetTime(u"other.mp4")}};
+    MediaWatch::Times files{{u"watched.mp4", MediaWatch::Unread}, {u"other.mp4", GetTime(u"other.mp4")}};
     MediaWatch watch;
     const auto waitForChange = [&] {
         std::set<CString> changed;

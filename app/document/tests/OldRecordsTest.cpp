@@ -191,7 +191,7 @@ TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
     old->SetRange({CTPos(Seconds(1)), CTPos(Seconds(5))});
     old->SetTimeMap({1, 10 * TicksPerSecond});
     old->SetName(u"Credits");
-    old->GetTransition(true)->SetDuration(CTDur(Seconds(0.5)));
+    old->GetOutTransition()->SetDuration(CTDur(Seconds(0.5)));
     Timeline::CEnvelope& fade = *old->GetEnvelopeGroup()->GetEnvelope(0);
     for (const double seconds : {2.0, 4.0}) {
         fade.AddKeyAt(CTPos(Seconds(seconds)));
@@ -207,8 +207,8 @@ TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
     EXPECT_EQ(second.GetTimelineRange(), CTRange(CTPos(Seconds(13)), CTPos(Seconds(15))));
     EXPECT_EQ(first.GetName() + first.GetChild()->GetName() + second.GetChild()->GetName(), u"CreditsOneTwo");
     EXPECT_EQ(second.GetScrollDirection(), Scroll_Left);
-    EXPECT_EQ(first.GetTransition(true)->GetDuration(), CTDur());
-    EXPECT_EQ(second.GetTransition(true)->GetDuration(), CTDur(Seconds(0.5)));
+    EXPECT_EQ(first.GetOutTransition()->GetDuration(), CTDur());
+    EXPECT_EQ(second.GetOutTransition()->GetDuration(), CTDur(Seconds(0.5)));
     EXPECT_EQ(second.GetEnvelopeGroup()->GetEnvelope(0)->GetKeyRange().GetLeft(), CTPos(Seconds(-1)));
     const auto& motion =
         dynamic_cast<CKeyframeEnvelope&>(*first.GetChild()->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(2));

@@ -32,7 +32,7 @@ enum : UINT {
     Semitones = 703,
     Frequency = 710,
 };
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {LowFrequency, u"Low Frequency"},
     {HighFrequency, u"High Frequency"},
     {PreDelay, u"Predelay"},
@@ -48,7 +48,7 @@ constexpr Resources::Text texts[] = {
     {Semitones, u"Semitones"},
     {Frequency, u"Frequency"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr NumberRange Audible{20, 20'000, 1, 1, u"%.1lf Hz"};
 constexpr const char16_t* Hundredths = u"%.2lf";
@@ -162,12 +162,12 @@ AUDIO_DIALOG(Expander) {
 }
 
 AUDIO_DIALOG(Reverb) {
-    constexpr NumberRange part{0, 100, 100, 0.1, PercentFormat};
+    constexpr NumberRange Part{0, 100, 100, 0.1, PercentFormat};
     Slider(PreDelay, Milliseconds(0, 100), &P::GetPreDelay, &P::SetPreDelay);
     Slider(ReverbTime, Milliseconds(10, 5000), &P::GetReverbTime, &P::SetReverbTime);
-    Slider(HighDamping, part, &P::GetHighDamping, &P::SetHighDamping);
-    Slider(Size, part, &P::GetSize, &P::SetSize);
-    Slider(Mix, part, &P::GetMix, &P::SetMix);
+    Slider(HighDamping, Part, &P::GetHighDamping, &P::SetHighDamping);
+    Slider(Size, Part, &P::GetSize, &P::SetSize);
+    Slider(Mix, Part, &P::GetMix, &P::SetMix);
 }
 
 PARAMS_DIALOG(CPitchShifterDlg, CPitchShifterParams, NoHelp) {

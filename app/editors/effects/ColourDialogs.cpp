@@ -103,8 +103,8 @@ PARAMS_DIALOG_ON(CLevelsDlg, LevelsDialog, 15) {
 }
 
 PARAMS_DIALOG_ON(CGammaDlg, LevelsDialog, 5) {
-    static constexpr int all = Channel::All;
-    Gamma(all);
+    static constexpr int All = Channel::All;
+    Gamma(All);
 }
 
 // From half the gamma to twice as much.
@@ -132,11 +132,11 @@ private:
 IMPLEMENT_DYNCREATE(CCurvesDlg, CSimpleParamsDialog)
 
 CCurvesDlg::CCurvesDlg() : TSimpleParamsDlg(52) {
-    static constexpr COLORREF colours[] = {RGB(30, 80, 220), RGB(20, 140, 40), RGB(210, 30, 30), RGB(30, 30, 30)};
+    static constexpr COLORREF Colours[] = {RGB(30, 80, 220), RGB(20, 140, 40), RGB(210, 30, 30), RGB(30, 30, 30)};
     const int& channel = View(Label::Channel, allChannels);
     m_editor.SetSizes({200, 200}, {200, 200});
     Custom(
-        m_editor, [&](const P& p) { m_editor.SetSpline(p.GetSpline(Channel(channel)), colours[channel]); },
+        m_editor, [&](const P& p) { m_editor.SetSpline(p.GetSpline(Channel(channel)), Colours[channel]); },
         [&](P& p) { p.SetSpline(Channel(channel), m_editor.GetSpline()); });
 }
 

@@ -46,9 +46,9 @@ PARAMS_DIALOG(CEmbossDlg, CEmbossParams, 53) {
 }
 
 PARAMS_DIALOG(CMosaicDlg, CMosaicParams, 17) {
-    constexpr NumberRange cell{1, 200, 1, 1, DecimalFormat};
-    Slider(Label::XSize, cell, &P::GetXSize, &P::SetXSize);
-    Slider(Label::YSize, cell, &P::GetYSize, &P::SetYSize);
+    constexpr NumberRange Cell{1, 200, 1, 1, DecimalFormat};
+    Slider(Label::XSize, Cell, &P::GetXSize, &P::SetXSize);
+    Slider(Label::YSize, Cell, &P::GetYSize, &P::SetYSize);
 }
 
 PARAMS_DIALOG(CMotionBlurDlg, CMotionBlurParams, 116) {

@@ -48,11 +48,11 @@ void CSplineWnd::SetSpline(const Kernel::CSpline& spline, COLORREF colour) {
 
 // --- Places ----------------------------------------------------------------------------------------------------------
 CRect CSplineWnd::GetPlot() const {
-    constexpr int margin = KnotRadius + 2;
+    constexpr int Margin = KnotRadius + 2;
     CRect rect;
     GetClientRect(&rect);
-    return {margin, margin, std::max<int>(rect.right - margin - 1, margin + 1),
-            std::max<int>(rect.bottom - margin - 1, margin + 1)};
+    return {Margin, Margin, std::max<int>(rect.right - Margin - 1, Margin + 1),
+            std::max<int>(rect.bottom - Margin - 1, Margin + 1)};
 }
 
 CPoint CSplineWnd::ToPoint(const Knot& knot) const {
@@ -94,10 +94,10 @@ void CSplineWnd::OnPaint() {
     }
     line({0, 0}, {1, 1});
 
-    constexpr int pieces = 48; // one for each pixel would be a staircase
+    constexpr int Pieces = 48; // one for each pixel would be a staircase
     std::vector<POINT> curve;
-    for (int i = 0; i <= pieces; ++i) {
-        const double x = double(i) / pieces;
+    for (int i = 0; i <= Pieces; ++i) {
+        const double x = double(i) / Pieces;
         curve.push_back(ToPoint({x, m_spline.Interpolate(x)}));
     }
     for (const Knot& knot : m_spline.GetKnots()) {
@@ -168,7 +168,11 @@ bool CSplineWnd::PreTranslateMessage(MSG* message) {
     }
     if (m_chosen >= 0) {
         const Knot knot = m_spline.GetKnots()[m_chosen];
-        key == VK_DELETE ? RemoveKnot() : MoveKnot({knot.x + right * Step, knot.y + up * Step});
+        if (key == VK_DELETE) {
+            RemoveKnot();
+        } else {
+            MoveKnot({knot.x + right * Step, knot.y + up * Step});
+        }
     }
     return true;
 }

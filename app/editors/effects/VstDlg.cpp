@@ -12,11 +12,11 @@ using OrvanAV::Effects::Audio::CVstParams;
 namespace {
 
 enum : UINT { Program = 89, SettingsTitle = 930, OpenSettings = 936, NotInstalled = 41600 };
-constexpr Resources::Text texts[] = {{Program, u"Program"},
+constexpr Resources::Text Texts[] = {{Program, u"Program"},
                                      {SettingsTitle, u"VST Settings"},
                                      {OpenSettings, u"VST Properties..."},
                                      {NotInstalled, u"This plug-in is not installed."}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 constexpr UINT WM_PLUGIN_CHANGED = 0x8100; // posted: during its call the plug-in may still answer the old value
 
@@ -129,8 +129,8 @@ void CVstDlg::BeforeInitDialog() {
     if (!m_plugin) {
         return;
     }
-    constexpr int usualRate = 48'000; // it plays nothing here
-    m_plugin->SetSampleRate(usualRate);
+    constexpr int UsualRate = 48'000; // it plays nothing here
+    m_plugin->SetSampleRate(UsualRate);
     m_plugin->onAutomated = [this](int parameter) {
         if (!m_isApplying && !std::exchange(m_isPosted, true)) {
             PostMessage(WM_PLUGIN_CHANGED, static_cast<WPARAM>(parameter));
@@ -177,8 +177,8 @@ LRESULT CVstDlg::OnPluginChanged(WPARAM parameter, LPARAM) {
     m_isPosted = false;
     if (m_plugin && GetEdited()) {
         GetEdited()->SetState(m_plugin->GetState());
-        constexpr UINT firstKnob = 1000; // behind the rows of the dialog
-        ParamsChanged(firstKnob + static_cast<UINT>(parameter));
+        constexpr UINT FirstKnob = 1000; // behind the rows of the dialog
+        ParamsChanged(FirstKnob + static_cast<UINT>(parameter));
     }
     return 0;
 }

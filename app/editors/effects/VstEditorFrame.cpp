@@ -31,8 +31,8 @@ void VstEditorFrame::Open(OrvanAV::CVstInstance& plugin, const CString& title, C
         return;
     }
     // The desktop draws the caption of such a window: the plug-in fills ours from corner to corner.
-    constexpr DWORD style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU;
-    if (!CreateEx(WS_EX_DLGMODALFRAME, nullptr, title, style, CRect(CPoint(300, 200), CSize(400, 300)), owner, 0)) {
+    constexpr DWORD Style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU;
+    if (!CreateEx(WS_EX_DLGMODALFRAME, nullptr, title, Style, CRect(CPoint(300, 200), CSize(400, 300)), owner, 0)) {
         return;
     }
     m_plugin = &plugin;

@@ -16,7 +16,7 @@ protected:
             clips.push_back(&Insert(ID_INSERT_BACKGROUND, start));
         }
     }
-    CTransition& In(std::size_t clip) const { return *clips[clip]->GetTransition(false); }
+    CTransition& In(std::size_t clip) const { return *clips[clip]->GetInTransition(); }
     void SelectIn(std::initializer_list<std::size_t> which) const {
         auto transitions = std::make_unique<TransitionSelection>();
         for (const std::size_t clip : which) {
@@ -142,8 +142,8 @@ TEST_F(Animations, OneThatIsDroppedOnATitleAsksForItsEnd) {
     VPaster paster(selection, VPaster::AsStored);
     InDialog([&] { text.GetDrawSource()->Accept(paster); },
              [](CDialog& dialog) {
-                 constexpr int outButton = 1118;
-                 dialog.GetDlgItem(outButton)->SendMessage(BM_CLICK);
+                 constexpr int OutButton = 1118;
+                 dialog.GetDlgItem(OutButton)->SendMessage(BM_CLICK);
                  dialog.OnOK();
              });
     paster.Finish();

@@ -41,11 +41,11 @@ TEST_F(Keys, AreAddedAtTheCaretAndVisitedInTurn) {
     EXPECT_EQ(opacity.GetKeyInterpolation(1), OrvanAV::KeyInterpolation_QuadraticFast);
     EXPECT_EQ(opacity.GetKeyMode(1), OrvanAV::KeyMode_FromEnd);
 
-    constexpr UINT previous = 203, next = 204;
-    FindPage(Page_Key)->SendMessage(WM_COMMAND, previous);
+    constexpr UINT Previous = 203, Next = 204;
+    FindPage(Page_Key)->SendMessage(WM_COMMAND, Previous);
     EXPECT_EQ(Page(Page_Key).Read("Opacity"), "100.0%");
     EXPECT_EQ(Document().GetCaret(), At(2));
-    FindPage(Page_Key)->SendMessage(WM_COMMAND, next);
+    FindPage(Page_Key)->SendMessage(WM_COMMAND, Next);
     EXPECT_EQ(Page(Page_Key).Read("Keyframe time"), Time(5));
 
     Document().Undo(5); // takes away the key that is shown

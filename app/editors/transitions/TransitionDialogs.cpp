@@ -188,11 +188,11 @@ TRANSITION_DIALOG(CFlipDlg, CFlipParams, 57) {
 }
 
 TRANSITION_DIALOG(CFlyInOutDlg, CFlyInOutParams, 58) {
-    constexpr NumberRange eitherSide{-100, 100, 100, 1, WholeFormat};
+    constexpr NumberRange EitherSide{-100, 100, 100, 1, WholeFormat};
     Check(Label::Reverse, &P::GetDirection, &P::SetDirection);
     Section(Label::Position, u"ShowProperties Position");
-    Slider(Label::FarXPosition, eitherSide, &P::GetPositionX, &P::SetPositionX);
-    Slider(Label::FarYPosition, eitherSide, &P::GetPositionY, &P::SetPositionY);
+    Slider(Label::FarXPosition, EitherSide, &P::GetPositionX, &P::SetPositionX);
+    Slider(Label::FarYPosition, EitherSide, &P::GetPositionY, &P::SetPositionY);
     Slider(Label::FarZPosition, WholePercent, &P::GetPositionZ, &P::SetPositionZ);
     Section(Label::Rotation, u"ShowProperties Rotation");
     Slider(Label::XRotations, Tenths(-10, 10), &P::GetRotationsX, &P::SetRotationsX);

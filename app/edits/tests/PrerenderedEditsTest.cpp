@@ -13,7 +13,7 @@ namespace {
 
 class PrerenderedEdits : public PrerenderedFilm {
 protected:
-    static constexpr int partLength = 12; // frames
+    static constexpr int PartLength = 12; // frames
 
     PrerenderedEdits() : PrerenderedFilm({192, 144}) {
         TestInput::Start(); // titles need fonts
@@ -73,11 +73,11 @@ protected:
             SetFilm(film);
             if (round % 3 == 0) {
                 rendered.push_back(film.Below(300));
-                Render(Frames(rendered.back(), rendered.back() + partLength));
+                Render(Frames(rendered.back(), rendered.back() + PartLength));
             }
             const auto part = static_cast<std::size_t>(film.Below(static_cast<int>(rendered.size())));
             const int first = std::max(rendered[part] - 2, 0);
-            Compare(first, first + partLength + 4, film.Below(4) == 0);
+            Compare(first, first + PartLength + 4, film.Below(4) == 0);
             switch (film.Below(6)) {
             case 0:
                 film.document.Undo(1 + film.Below(3));

@@ -106,7 +106,9 @@ private:
     static SourceSelection LeaveOut(const SourceSelection& clips, bool (*which)(const CSource*)) {
         SourceSelection others;
         for (CSource* clip : clips) {
-            which(clip) ? false : others.Add(clip);
+            if (!which(clip)) {
+                others.Add(clip);
+            }
         }
         return others;
     }

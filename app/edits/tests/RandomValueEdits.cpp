@@ -115,7 +115,11 @@ const AddRandomEdit animations("animations", [](RandomFilm& film) {
         film.Do(new AnimationInterCmd(*animation, PickCurve(film)));
     } else {
         const Kernel::CPtr<AnimationDurationCmd> command = new AnimationDurationCmd(AnimationSelection(*animation));
-        film.Toss() ? command->SetDelta(CTDur(film.Time(-1, 1))) : command->SetDuration(CTDur(film.Time(0, 9)));
+        if (film.Toss()) {
+            command->SetDelta(CTDur(film.Time(-1, 1)));
+        } else {
+            command->SetDuration(CTDur(film.Time(0, 9)));
+        }
         film.Do(command);
     }
 });
@@ -149,7 +153,11 @@ const AddRandomEdit keyValues("values of keys", [](RandomFilm& film) {
         return;
     }
     const Kernel::CPtr<MoveNodeCmd> command = new MoveNodeCmd(NodeSelection(envelope, {key}));
-    film.Toss() ? command->SetValue(film.Below(30) / 10.0 - 1.5) : command->SetValueOffset(0.25);
+    if (film.Toss()) {
+        command->SetValue(film.Below(30) / 10.0 - 1.5);
+    } else {
+        command->SetValueOffset(0.25);
+    }
     command->SetPosition(film.Time());
     film.Do(command);
 });

@@ -98,38 +98,38 @@ auto Paste(const char* names, double at) {
 }
 
 TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {
-    constexpr auto photo = "T: t10-12@a | a10-20 b20-24 || A10-20";
-    constexpr auto split = "a0-4 b4-8 c8-12 || A0-6 B3-8 C8-12"; // heard under the next one, and before the picture
+    constexpr auto Photo = "T: t10-12@a | a10-20 b20-24 || A10-20";
+    constexpr auto Split = "a0-4 b4-8 c8-12 || A0-6 B3-8 C8-12"; // heard under the next one, and before the picture
     Check({
-        {"a caption stays whole", photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b20-24 || A10-14", 0, false},
-        {"also when what follows moves up", photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b14-18 || A10-14"},
-        {"as long as its clip is", photo, TrimEnd("a", -9), "T: t10-11 | a10-11 b11-15 || A10-11"},
-        {"and begins with it", photo, TrimStart("a", 3), "T: t10-12 | a10-17 b17-21 || A10-17"},
-        {"sound that goes on", split, TrimEnd("a", -1), "a0-3 b3-7 c7-11 || A0-5 B2-7 C7-11"},
-        {"sound that begins earlier", split, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-6 B3-7 C7-11"},
+        {"a caption stays whole", Photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b20-24 || A10-14", 0, false},
+        {"also when what follows moves up", Photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b14-18 || A10-14"},
+        {"as long as its clip is", Photo, TrimEnd("a", -9), "T: t10-11 | a10-11 b11-15 || A10-11"},
+        {"and begins with it", Photo, TrimStart("a", 3), "T: t10-12 | a10-17 b17-21 || A10-17"},
+        {"sound that goes on", Split, TrimEnd("a", -1), "a0-3 b3-7 c7-11 || A0-5 B2-7 C7-11"},
+        {"sound that begins earlier", Split, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-6 B3-7 C7-11"},
         {"at the start of the film", "a0-4 b4-8 || A0-4 B4-8", TrimStart("a", -2), "a0-6 b6-10 || A0-6 B6-10"},
         {"near it, too", "a0-1 b1-4 || B0.52-4", TrimStart("b", -2), "a0-1 b1-6 || B0.52-6"},
-        {"deleted with its picture", split, Delete("b"), "a0-4 c4-8 || A0-6 C4-8"},
-        {"faster", split, SetSpeed("b", 2), "a0-4 b4-6 c6-10 || A0-6 B3.5-6 C6-10"},
+        {"deleted with its picture", Split, Delete("b"), "a0-4 c4-8 || A0-6 C4-8"},
+        {"faster", Split, SetSpeed("b", 2), "a0-4 b4-6 c6-10 || A0-6 B3.5-6 C6-10"},
     });
 }
 
 TEST_F(Rippling, ShorterSoundFollowsItsPictures) {
-    constexpr auto half = "a0-10 b10-14 || A0-4 B10-14";
+    constexpr auto Half = "a0-10 b10-14 || A0-4 B10-14";
     Check({
-        {"it loses nothing while they go on", half, TrimEnd("a", -5), "a0-5 b5-9 || A0-4 B5-9"},
-        {"and ends with them", half, TrimEnd("a", -8), "a0-2 b2-6 || A0-2 B2-6"},
+        {"it loses nothing while they go on", Half, TrimEnd("a", -5), "a0-5 b5-9 || A0-4 B5-9"},
+        {"and ends with them", Half, TrimEnd("a", -8), "a0-2 b2-6 || A0-2 B2-6"},
         {"nor beside a transition", "a0-6 b4-9 || A0-2 B4-9", TrimEnd("a", -2), "a0-4 b2-7 || A0-2 B2-7"},
-        {"nothing is left of it", half, TrimStart("a", 5), "a0-5 b5-9 || B5-9"},
-        {"without rippling", half, TrimStart("a", 5), "a5-10 b10-14 || B10-14", 0, false},
+        {"nothing is left of it", Half, TrimStart("a", 5), "a0-5 b5-9 || B5-9"},
+        {"without rippling", Half, TrimStart("a", 5), "a5-10 b10-14 || B10-14", 0, false},
         {"that makes way for the next", "a0-4 b4-8 || A0-3 B3-8", TrimEnd("a", -1), "a0-3 b3-7 || A0-2 B2-7"},
     });
 }
 
 TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
-    constexpr auto linked = "a0-5 b5-10@a c10-15@a d15-20";
+    constexpr auto Linked = "a0-5 b5-10@a c10-15@a d15-20";
     Check({
-        {"linked photos", linked, TrimEnd("a", -1), "a0-4 b4-8 c8-12 d12-17"},
+        {"linked photos", Linked, TrimEnd("a", -1), "a0-4 b4-8 c8-12 d12-17"},
         {"starts", "a0-4 b4-8 c8-12", TrimStart("ab", 1), "a0-3 b3-6 c6-10"},
         {"a gap stays", "a0-4 b6-8 c8-12", TrimEnd("a", -1), "a0-3 b5-7 c7-11"},
         {"of each that goes", "a0-4 b4-8 c8-12 d12-16", Delete("ac"), "b0-4 d4-8"},
@@ -138,9 +138,9 @@ TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
 }
 
 TEST_F(Rippling, WhatLiesOverPicturesStaysOverThem) {
-    constexpr auto interview = "v5-7 w9-11 | a0-4 b4-8 c8-12";
+    constexpr auto Interview = "v5-7 w9-11 | a0-4 b4-8 c8-12";
     Check({
-        {"the next one gets a track of its own", interview, Delete("b"), "w5-7 | v5-7 | a0-4 c4-8"},
+        {"the next one gets a track of its own", Interview, Delete("b"), "w5-7 | v5-7 | a0-4 c4-8"},
         {"a title too", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: u5-7 | T: t5-7 | a0-4 c4-8"},
         {"it begins with what is left of its clip", "v4.4-5.2 | a0-4 b4-8", TrimStart("b", 2.4),
          "v4-4.8 | a0-4 b4-5.6"},
@@ -197,26 +197,26 @@ TEST_F(Rippling, MarkersStayWithTheirPictures) {
 }
 
 TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
-    constexpr auto cutaway = "v5-8 | a0-5 b4-9 c8-13";
-    constexpr auto music = "a0-4 b4-8 c10-14 || m0-8 n12-16";
+    constexpr auto Cutaway = "v5-8 | a0-5 b4-9 c8-13";
+    constexpr auto Music = "a0-4 b4-8 c10-14 || m0-8 n12-16";
     for (const int mode : {RippleCmd::Mode_Related, RippleCmd::Mode_All}) {
         Check({
-            {"no room below", cutaway, Delete("v"), "| a0-5 b4-9 c8-13", mode},
+            {"no room below", Cutaway, Delete("v"), "| a0-5 b4-9 c8-13", mode},
             {"a gap below", "v5-8 w20-21 | a0-4 c6-13", Delete("v"), "w19-20 | a0-4 c5-12", mode},
         });
     }
     for (const int mode : {RippleCmd::Mode_Related, RippleCmd::Mode_RelatedAndMarkers, RippleCmd::Mode_All}) {
-        constexpr auto song = "a0-4 b4-8 || A0-4 B4-8 | m0-20", longer = "a0-6 b6-10 || A0-6 B6-10 | m0-20";
-        constexpr auto later = "a0-4 b4-8 || A0-4 B4-8 | m1-20";
+        constexpr auto Song = "a0-4 b4-8 || A0-4 B4-8 | m0-20", Longer = "a0-6 b6-10 || A0-6 B6-10 | m0-20";
+        constexpr auto Later = "a0-4 b4-8 || A0-4 B4-8 | m1-20";
         Check({
-            {"a song from the start", song, TrimEnd("a", 2), longer, mode},
-            {"and back", longer, TrimEnd("a", -2), song, mode},
-            {"a song that begins a little later", later, TrimEnd("a", -2), "a0-2 b2-6 || A0-2 B2-6 | m1-20", mode},
+            {"a song from the start", Song, TrimEnd("a", 2), Longer, mode},
+            {"and back", Longer, TrimEnd("a", -2), Song, mode},
+            {"a song that begins a little later", Later, TrimEnd("a", -2), "a0-2 b2-6 || A0-2 B2-6 | m1-20", mode},
             {"and the next one", "a0-4 b4-8 || m0-14 n14-30", Delete("a"), "b0-4 || m0-14 n14-30", mode},
-            {"under a clip that is deleted", later, Delete("a"), "b0-4 || B0-4 | m1-20", mode},
+            {"under a clip that is deleted", Later, Delete("a"), "b0-4 || B0-4 | m1-20", mode},
         });
     }
-    Check({{"music", music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});
+    Check({{"music", Music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});
 }
 
 TEST_F(Rippling, NoClipPassesAnother) {
@@ -228,13 +228,13 @@ TEST_F(Rippling, NoClipPassesAnother) {
 }
 
 TEST_F(Rippling, AnInsertLeavesNoGap) {
-    constexpr auto film = "x0-2 a2-6 b6-10 || X0-2 A2-6 B6-10", fades = "x0-2 a2-6 b5-10 || X0-2 A2-6 B5-10";
+    constexpr auto Film = "x0-2 a2-6 b6-10 || X0-2 A2-6 B6-10", Fades = "x0-2 a2-6 b5-10 || X0-2 A2-6 B5-10";
     Check({
-        {"just behind a cut", film, Paste("x", 6.4),
+        {"just behind a cut", Film, Paste("x", 6.4),
          "x0-2 a2-6 b6-6.4 x6.4-8.4 b8.4-12 || X0-2 A2-6 B6-6.4 X6.4-8.4 B8.4-12"},
-        {"just before it", film, Paste("x", 5.6),
+        {"just before it", Film, Paste("x", 5.6),
          "x0-2 a2-5.6 x5.6-7.6 a7.6-8 b8-12 || X0-2 A2-5.6 X5.6-7.6 A7.6-8 B8-12"},
-        {"in a transition", fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
+        {"in a transition", Fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
         {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X1-5 X3-7 A6-10"},
         {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
     });

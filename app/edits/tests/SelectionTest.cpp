@@ -60,7 +60,7 @@ TEST_F(Selections, ComeBackFromTheClipboard) {
     const Selection* const kinds[] = {
         new SourceSelection(sources),
         new TrackSelection(*track),
-        new TransitionSelection(*a->GetTransition(true)),
+        new TransitionSelection(*a->GetOutTransition()),
         new NodeEnvSelection(dynamic_cast<Timeline::CNodeEnvelope&>(*a->GetEnvelopeGroup()->GetEnvelope(0))),
         new EffectGroupSelection(*a->GetEffectGroup()),
         new MarkerSelection(std::vector{&late, &early})};

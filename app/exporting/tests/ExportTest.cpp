@@ -195,8 +195,11 @@ TEST_F(Exports, AreFoundAgainWhileNothingHasChanged) {
     const auto find = [&](double rate, bool orLess, int quality = 4) {
         CString path;
         double found = 0;
-        ExportCache(cacheFile).Find(*film.GetTimeline(), withRate(rate), range, quality, path,
-                                    orLess ? &found : nullptr);
+        if (orLess) {
+            ExportCache(cacheFile).FindBest(*film.GetTimeline(), withRate(rate), range, quality, {}, path, found);
+        } else {
+            ExportCache(cacheFile).Find(*film.GetTimeline(), withRate(rate), range, quality, path);
+        }
         return OCFileName::GetFile(path);
     };
     EXPECT_EQ(find(6e6, true), u"5");

@@ -88,7 +88,7 @@ protected:
                 std::make_unique<CVideoTransition>(nullptr, transition.label,
                                                    static_cast<const CKeyframeEnvelope*>(transition.envelope.get())),
                 false);
-            clip.GetTransition(false)->SetDuration(CTDur(FrameTime(Fade)));
+            clip.GetInTransition()->SetDuration(CTDur(FrameTime(Fade)));
             m_moments.push_back({m_end + Fade / 2, &clip, transition.label});
             m_end += ClipFrames + Fade;
         });
@@ -192,7 +192,11 @@ protected:
             name.Format(u"seen-%05d.png", moment.frame + 1);
             const auto exported = OrvanGDI::FilterManager::GetInstance()->Load(name);
             ASSERT_TRUE(exported) << name.ToUtf8();
-            *how ? SelectAndNotify(std::make_unique<SourceSelection>(*moment.clip)) : SelectAndNotify(nullptr);
+            if (*how) {
+                SelectAndNotify(std::make_unique<SourceSelection>(*moment.clip));
+            } else {
+                SelectAndNotify(nullptr);
+            }
             Document().Seek(FrameTime(moment.frame));
             int differences = 0;
             const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);

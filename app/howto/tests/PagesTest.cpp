@@ -1,6 +1,8 @@
 // What the pages offer is there: steps, other pages and their places, pictures.
 
 #include "app/howto/Interpreter.h"
+#include "platform/base/AllResources.h"
+#include "platform/base/KeyNames.h"
 #include "platform/base/Path.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +62,25 @@ TEST(HowToPages, EveryLinkLeadsSomewhereAndEveryPictureIsThere) {
         }
     }
     EXPECT_GE(pages, 15);
+}
+
+TEST(HowToPages, NameKeysThatDoSomething) {
+    std::set<std::string> keys{"Enter"}; // the Media pane's own
+    for (const auto* table : Resources::GetAll<Resources::Accelerators>()) {
+        for (const Resources::Accelerator& key : table->keys) {
+            keys.insert(GetEnglishName(key).ToUtf8());
+        }
+    }
+    const std::string help = ReadPage(ToNative(GetProgramFolder() + u"/howto/help.htm"));
+    const std::string table = help.substr(help.find("name=\"keyboard\""));
+    const std::regex row("<td><b>(.*?)(, (.*?))?</b>");
+    int rows = 0;
+    for (std::sregex_iterator found(table.begin(), table.end(), row), end; found != end; ++found, ++rows) {
+        for (const std::string& key : {(*found)[1].str(), (*found)[3].str()}) {
+            EXPECT_TRUE(key.empty() || keys.contains(key)) << key;
+        }
+    }
+    EXPECT_GE(rows, 15);
 }
 
 } // namespace

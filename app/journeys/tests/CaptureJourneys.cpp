@@ -109,8 +109,8 @@ TEST_F(CaptureJourney, FindsACrashedRecording) {
     WaitUntil("something in it", [&] { return std::filesystem::file_size(recording) > 20'000; });
     Crash();
     Start();
-    constexpr int widest = 700; // of a message: the main window begins with that name, too
-    WaitUntil("the message", [&] { return GetTitle() == "Kestrava" && GetWindowRect().Width() < widest; });
+    constexpr int Widest = 700; // of a message: the main window begins with that name, too
+    WaitUntil("the message", [&] { return GetTitle() == "Kestrava" && GetWindowRect().Width() < Widest; });
     Key("Return");
     const CRect frame = WaitForWindow("Untitled *");
     WaitForPatch(Green, {frame.right - 630, 0, frame.right, frame.bottom}); // in the media pane

@@ -203,9 +203,9 @@ TEST_F(Editing, AFilmFromNothing) {
     const auto pictures = Clips(film->timeline->GetVideoMaster()), sounds = Clips(film->timeline->GetAudioMaster());
     ASSERT_EQ(pictures.size(), 5u);
     ASSERT_EQ(sounds.size(), 4u);
-    constexpr double pixel = 0.2; // in seconds, at most
-    EXPECT_NEAR(dynamic_cast<CFileSource*>(pictures[0].source)->GetMediaRange(false).GetLeft().GetSeconds(), 2, pixel);
-    EXPECT_NEAR(pictures[1].source->GetTransition(false)->GetTimelineRange().Size().GetSeconds(), 2, pixel);
+    constexpr double Pixel = 0.2; // in seconds, at most
+    EXPECT_NEAR(dynamic_cast<CFileSource*>(pictures[0].source)->GetMediaRange(false).GetLeft().GetSeconds(), 2, Pixel);
+    EXPECT_NEAR(pictures[1].source->GetInTransition()->GetTimelineRange().Size().GetSeconds(), 2, Pixel);
     EXPECT_NEAR(pictures[1].source->GetTimeMap().GetScale(), 2, 0.001);
     EXPECT_EQ(pictures[2].range, sounds[2].range);
     const auto& volume =

@@ -205,10 +205,10 @@ void Journey::DoubleClick(CPoint at) const {
 }
 
 void Journey::Glide(CPoint from, CPoint to) const {
-    constexpr int steps = 8;
+    constexpr int Steps = 8;
     std::string moves;
-    for (int i = 1; i <= steps; ++i) {
-        const CPoint at(from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps);
+    for (int i = 1; i <= Steps; ++i) {
+        const CPoint at(from.x + (to.x - from.x) * i / Steps, from.y + (to.y - from.y) * i / Steps);
         moves += " mousemove " + Text(at) + " sleep 0.01";
     }
     Xdotool(moves);

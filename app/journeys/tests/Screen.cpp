@@ -8,9 +8,9 @@
 #include <stdexcept>
 
 bool Colour::IsNear(const Colour& other) const {
-    constexpr int tolerance = 48;
-    return std::abs(red - other.red) <= tolerance && std::abs(green - other.green) <= tolerance &&
-           std::abs(blue - other.blue) <= tolerance;
+    constexpr int Tolerance = 48;
+    return std::abs(red - other.red) <= Tolerance && std::abs(green - other.green) <= Tolerance &&
+           std::abs(blue - other.blue) <= Tolerance;
 }
 
 Screen::Screen(const std::filesystem::path& folder, CSize size) : m_size(size), m_pixelFile(folder / "Xvfb_screen0") {
@@ -58,7 +58,7 @@ Colour Screen::GetPixel(CPoint point) const {
 
 // Row by row: for each column, how far up the colour reaches; each run of such columns is a candidate.
 CRect Screen::FindPatch(Colour colour, const CRect& within) const {
-    constexpr int least = 4;
+    constexpr int Least = 4;
     const CRect area = within & GetRect();
     std::vector<int> heights(static_cast<std::size_t>(area.Width()) + 1);
     CRect best;
@@ -71,7 +71,7 @@ CRect Screen::FindPatch(Colour colour, const CRect& within) const {
             for (; !open.empty() && open.back().second >= height; open.pop_back()) {
                 left = open.back().first;
                 const CRect patch(left, y + 1 - open.back().second, x, y + 1);
-                if (patch.Width() >= least && patch.Height() >= least &&
+                if (patch.Width() >= Least && patch.Height() >= Least &&
                     patch.Width() * patch.Height() > best.Width() * best.Height()) {
                     best = patch;
                 }

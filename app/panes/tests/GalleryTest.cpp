@@ -114,17 +114,17 @@ TEST_F(GalleryTest, ADoubleClickGivesThePresetToAllSelectedClips) {
 
 TEST_F(GalleryTest, ADoubleClickReplacesTheSelectedTransition) {
     CVideoFileSource& clip = AddClip(MakeMedia("ten.mp4", "-f lavfi -i color=red:size=32x24:duration=10"));
-    clip.GetTransition(false)->SetDuration(CTDur(Seconds(1)));
+    clip.GetInTransition()->SetDuration(CTDur(Seconds(1)));
     CategoryPane& transitions = *GetGalleries().FindGallery(Pane_Transitions);
     int number = 0;
     for (const bool isClipSelected : {false, true}) {
         const Folder& category = *transitions.GetGalleryWnd().GetRootFolder().GetFolders()[number++];
         SelectAndNotify(isClipSelected ? SourceSelection(clip).Clone()
-                                       : TransitionSelection(*clip.GetTransition(false)).Clone());
+                                       : TransitionSelection(*clip.GetInTransition()).Clone());
         transitions.GetGalleryWnd().SetSelection({category.GetCells().front()});
         transitions.SendMessage(WM_COMMAND, IDOK);
-        EXPECT_EQ(clip.GetTransition(false)->GetName(), category.GetLabel());
-        EXPECT_EQ(clip.GetTransition(false)->GetDuration(), CTDur(Seconds(1)));
+        EXPECT_EQ(clip.GetInTransition()->GetName(), category.GetLabel());
+        EXPECT_EQ(clip.GetInTransition()->GetDuration(), CTDur(Seconds(1)));
     }
 }
 

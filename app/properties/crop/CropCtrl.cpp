@@ -25,13 +25,13 @@ constexpr int PosterServer = 1;
 
 // Darkens what is cut off.
 void DrawShade(CDC& dc, const CRect& picture, const CRect& kept) {
-    static constexpr BYTE black[4] = {0, 0, 0, 255};
+    static constexpr BYTE Black[4] = {0, 0, 0, 255};
     for (const CRect& part : {CRect(picture.left, picture.top, picture.right, kept.top),
                               CRect(picture.left, kept.top, kept.left, kept.bottom),
                               CRect(kept.right, kept.top, picture.right, kept.bottom),
                               CRect(picture.left, kept.bottom, picture.right, picture.bottom)}) {
         if (!part.IsRectEmpty()) {
-            dc.DrawPixels({.bits = black, .width = 1, .height = 1, .stride = 4}, part, 130, false);
+            dc.DrawPixels({.bits = Black, .width = 1, .height = 1, .stride = 4}, part, 130, false);
         }
     }
 }
@@ -174,7 +174,11 @@ void CCropCtrl::OnLButtonDown(UINT, CPoint point) {
 
 void CCropCtrl::OnMouseMove(UINT, CPoint point) {
     TrackMouseLeave();
-    m_drag ? DragTo(point) : ShowPrompt(*this, LoadResourceString(PictureText::CropPrompt));
+    if (m_drag) {
+        DragTo(point);
+    } else {
+        ShowPrompt(*this, LoadResourceString(PictureText::CropPrompt));
+    }
     ShowCursor(m_drag ? m_drag->part : HitTest(point));
 }
 

@@ -16,7 +16,7 @@ constexpr struct {
     UINT label;
     CropPart part;
     double O2DDblRect::*place;
-} edges[] = {{PictureText::LeftEdge, Crop_Left, &O2DDblRect::left},
+} Edges[] = {{PictureText::LeftEdge, Crop_Left, &O2DDblRect::left},
              {PictureText::TopEdge, Crop_Top, &O2DDblRect::top},
              {PictureText::RightEdge, Crop_Right, &O2DDblRect::right},
              {PictureText::BottomEdge, Crop_Bottom, &O2DDblRect::bottom}};
@@ -60,8 +60,8 @@ CropRows::CropRows()
     m_picture.SetSizes({50, 160}, {SizeLimits::Unlimited, 160});
     m_reset.SetText(PictureText::Reset);
     AddItems(m_reset, m_manual);
-    for (std::size_t i = 0; i < std::size(edges); ++i) {
-        m_edges[i].SetLabel(edges[i].label);
+    for (std::size_t i = 0; i < std::size(Edges); ++i) {
+        m_edges[i].SetLabel(Edges[i].label);
         m_edges[i].SetRange({0, 100, 100, 0.1, u"%.2lf%%"});
         m_manual.AddItem(m_edges[i]);
     }
@@ -69,8 +69,8 @@ CropRows::CropRows()
 
 void CropRows::Show(const CVideoFileSource& clip, CTPos position, const CCropParams& crop) {
     CropPanel::Show(clip, position, crop);
-    for (std::size_t i = 0; i < std::size(edges); ++i) {
-        m_edges[i].SetValue(m_picture.GetCrop().*edges[i].place);
+    for (std::size_t i = 0; i < std::size(Edges); ++i) {
+        m_edges[i].SetValue(m_picture.GetCrop().*Edges[i].place);
     }
     m_reset.EnableControls(CropAspect(clip).ResolveMode(crop) != CCropParams::CropLetterbox || crop.GetArea() < 1);
 }
@@ -81,11 +81,11 @@ bool CropRows::Change(UINT id, int code, const CVideoFileSource& clip, CCropPara
         crop.SetMode(CCropParams::CropLetterbox);
         return true;
     }
-    for (std::size_t i = 0; i < std::size(edges); ++i) {
+    for (std::size_t i = 0; i < std::size(Edges); ++i) {
         if (code == CN_VALUE_CHANGED && m_edges[i].HasCtrlId(id)) {
             const CropAspect shapes(clip);
             const bool keepShape = shapes.ResolveMode(crop) == CCropParams::CropNormal;
-            shapes.SetSrcRect(crop, PlaceCropEdge(m_picture.GetCrop(), edges[i].part, m_edges[i].GetValue(), keepShape),
+            shapes.SetSrcRect(crop, PlaceCropEdge(m_picture.GetCrop(), Edges[i].part, m_edges[i].GetValue(), keepShape),
                               m_stretch.IsChecked());
             return true;
         }

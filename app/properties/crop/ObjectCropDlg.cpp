@@ -20,7 +20,7 @@ enum : UINT { IDC_EASE_IN = 104, IDC_EASE_OUT, IDC_CLOSE, IDC_RESET, IDC_PREVIEW
 constexpr int CropHelp = 133, PanAndZoomHelp = 132;
 
 // By whether the move starts slowly, and whether it ends so.
-constexpr KeyInterpolation easing[2][2] = {{KeyInterpolation_Linear, KeyInterpolation_QuadraticFast},
+constexpr KeyInterpolation Easing[2][2] = {{KeyInterpolation_Linear, KeyInterpolation_QuadraticFast},
                                            {KeyInterpolation_QuadraticSlow, KeyInterpolation_CubicSmooth}};
 
 } // namespace
@@ -64,7 +64,11 @@ void CObjectCropDlg::MergeFrom(PropDlg& other) {
 }
 
 void CObjectCropDlg::OnUpdate(HintObject& hint) {
-    hint.GetID() == Hint_FormatChanged ? Refresh() : PropDlg::OnUpdate(hint);
+    if (hint.GetID() == Hint_FormatChanged) {
+        Refresh();
+    } else {
+        PropDlg::OnUpdate(hint);
+    }
 }
 
 CString CObjectCropDlg::GetTitle() const {
@@ -95,8 +99,8 @@ void CObjectCropDlg::UpdateControls() {
     }
     if (m_panning) {
         const KeyInterpolation curve = envelope.GetKeyInterpolation(keys[0]);
-        m_sides[0].ease.SetCheck(curve == easing[1][0] || curve == easing[1][1]);
-        m_sides[1].ease.SetCheck(curve == easing[0][1] || curve == easing[1][1]);
+        m_sides[0].ease.SetCheck(curve == Easing[1][0] || curve == Easing[1][1]);
+        m_sides[1].ease.SetCheck(curve == Easing[0][1] || curve == Easing[1][1]);
     }
 }
 
@@ -116,7 +120,7 @@ bool CObjectCropDlg::RouteCommand(UINT id, int code, void* extra, HandlerInfo* i
 
 void CObjectCropDlg::OnEase() {
     const KeyframeSelection first(&GetCropEnvelope(*m_clip), {GetKeys().front()});
-    ExecuteCmd(new ChangeKeyframeTypeCmd(first, easing[m_sides[0].ease.IsChecked()][m_sides[1].ease.IsChecked()]));
+    ExecuteCmd(new ChangeKeyframeTypeCmd(first, Easing[m_sides[0].ease.IsChecked()][m_sides[1].ease.IsChecked()]));
 }
 
 void CObjectCropDlg::OnCloseFrame() {

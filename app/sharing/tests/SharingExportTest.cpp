@@ -34,17 +34,17 @@ TEST_F(SharedExports, ReachTheVideoServiceWithTheirTitle) {
     }
     ASSERT_TRUE(IsExportPossible(ExportKind::Sharing));
 
-    constexpr int title = 1125, user = 1126, password = 1127, lowQuality = 5004, highQuality = 5005;
+    constexpr int Title = 1125, User = 1126, Password = 1127, LowQuality = 5004, HighQuality = 5005;
     ExportWizard wizard(ExportKind::Sharing);
     Person person;
-    person.Use(highQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(false); });
-    person.Use(lowQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(true); });
+    person.Use(HighQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(false); });
+    person.Use(LowQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(true); });
     person.Press(ID_WIZNEXT);
     person.Answer(wizard, "shared");
     person.Press(IDCANCEL, u"&Continue");
-    person.Enter(user, u"me");
-    person.Enter(password, u"secret");
-    person.Enter(title, u"At the sea");
+    person.Enter(User, u"me");
+    person.Enter(Password, u"secret");
+    person.Enter(Title, u"At the sea");
     person.Press(ID_WIZFINISH); // uploads
     person.Press(ID_WIZFINISH); // closes
     ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
@@ -55,7 +55,7 @@ TEST_F(SharedExports, ReachTheVideoServiceWithTheirTitle) {
     EXPECT_NE(upload.GetRequest().find(film), std::string::npos);
 
     ExportWizard next(ExportKind::Sharing);
-    person.Use(lowQuality, [](CWnd& button) { EXPECT_TRUE(static_cast<CButton&>(button).GetCheck()); });
+    person.Use(LowQuality, [](CWnd& button) { EXPECT_TRUE(static_cast<CButton&>(button).GetCheck()); });
     person.Press(IDCANCEL);
     next.DoModal();
 }

@@ -187,13 +187,13 @@ TEST_F(EditMenu, TellsTheEngineOnceOfManyUndoneSteps) {
 }
 
 TEST_F(EditMenu, NewClipsGetTheDefaultTransition) {
-    CTransition& chosen = *FirstClip().GetTransition(false);
+    CTransition& chosen = *FirstClip().GetInTransition();
     chosen.SetName(u"Mine");
     Select<TransitionSelection>(chosen);
     EXPECT_FALSE(IsEnabled(ID_TRANSITION_SET_DEFAULT)); // it has no length
     chosen.SetDuration(CTDur(Seconds(1)));
     Press(ID_TRANSITION_SET_DEFAULT);
-    EXPECT_EQ(CDrawSource().GetTransition(true)->GetName(), u"Mine");
+    EXPECT_EQ(CDrawSource().GetOutTransition()->GetName(), u"Mine");
 
     CDefaultTransition kept, loaded;
     kept.transition = std::make_unique<CVideoTransition>(*app->GetDefaultTransition());

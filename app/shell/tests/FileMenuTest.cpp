@@ -42,18 +42,18 @@ TEST_F(FileMenu, TheFirstSharpClipMakesTheFilmAsSharp) {
 }
 
 TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
-    constexpr int list = 104, save = 105, remove = 106, width = 109, modify = 112;
+    constexpr int List = 104, Save = 105, Remove = 106, Width = 109, Modify = 112;
     DeleteFileW(OCAppUserFile::Instance().GetUserRegFolder(u"Settings") + u"/DocSettings"); // of an earlier run
     NewFilm();
     const auto frameWidth = [] { return GetProjectVideoFormat()->GetWidth(); };
     const auto inSettings = [](const auto& use) { InDialog([] { Press(ID_PROJECT_SETTINGS); }, use); };
     inSettings([&](CDialog& dialog) {
-        const auto& presets = dynamic_cast<CListBox&>(*dialog.GetDlgItem(list));
+        const auto& presets = dynamic_cast<CListBox&>(*dialog.GetDlgItem(List));
         EXPECT_EQ(presets.GetText(presets.GetCurSel()), u"PAL DVD");
-        EXPECT_FALSE(dialog.GetDlgItem(width)->IsWindowEnabled());
-        dialog.SendMessage(WM_COMMAND, modify);
-        dialog.SetDlgItemText(width, u"99999");
-        InDialog([&] { dialog.SendMessage(WM_COMMAND, save); },
+        EXPECT_FALSE(dialog.GetDlgItem(Width)->IsWindowEnabled());
+        dialog.SendMessage(WM_COMMAND, Modify);
+        dialog.SetDlgItemText(Width, u"99999");
+        InDialog([&] { dialog.SendMessage(WM_COMMAND, Save); },
                  [](CDialog& naming) {
                      naming.SetDlgItemText(CEntryNameDlg::NameId, u" Wide ");
                      naming.PostMessage(WM_COMMAND, IDOK);
@@ -67,7 +67,7 @@ TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
     EXPECT_EQ(frameWidth(), 4096);
 
     inSettings([&](CDialog& dialog) {
-        dialog.SendMessage(WM_COMMAND, remove);
+        dialog.SendMessage(WM_COMMAND, Remove);
         dialog.PostMessage(WM_COMMAND, IDCANCEL);
     });
     NewFilm();
@@ -76,38 +76,38 @@ TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
 }
 
 TEST_F(FileMenu, TheWizardMakesFilmsOfTheUsualShapes) {
-    constexpr int create = 101, widescreen = 105, reuse = 1023;
+    constexpr int Create = 101, Widescreen = 105, Reuse = 1023;
     const auto createAfterClicking = [&](std::initializer_list<int> boxes) {
         InDialog([] { Press(ID_FILE_NEW); },
                  [&](CDialog& wizard) {
                      for (const int box : boxes) {
                          wizard.SendDlgItemMessage(box, BM_CLICK);
                      }
-                     wizard.PostMessage(WM_COMMAND, create);
+                     wizard.PostMessage(WM_COMMAND, Create);
                  });
         return RoundToInt(GetProjectVideoFormat()->GetSquareWidth());
     };
-    EXPECT_EQ(createAfterClicking({widescreen}), 1049);
+    EXPECT_EQ(createAfterClicking({Widescreen}), 1049);
     EXPECT_EQ(createAfterClicking({}), 1049);
     GetAppAttributesMgr().Set(u"Default Document Template", CString(u"Upright HD, 25 frames"));
     EXPECT_EQ(createAfterClicking({}), 787);
-    EXPECT_EQ(createAfterClicking({widescreen}), 1049);
-    EXPECT_EQ(createAfterClicking({widescreen, reuse}), 787);
+    EXPECT_EQ(createAfterClicking({Widescreen}), 1049);
+    EXPECT_EQ(createAfterClicking({Widescreen, Reuse}), 787);
     EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Use Startup Wizard"));
     GetAppAttributesMgr().Set(u"Use Startup Wizard", true);
 }
 
 TEST_F(FileMenu, SavesTheFrameInTheFormatOfItsName) {
-    constexpr int pathField = 1005, formatList = 1068, transparentBox = 1070;
+    constexpr int PathField = 1005, FormatList = 1068, TransparentBox = 1070;
     AddClip(clip);
     const CString path = GetTempPathW() + u"frame.JPG";
     DeleteFileW(path);
     InDialog([] { Press(ID_SAVE_FRAME); },
              [&](CDialog& dialog) {
-                 EXPECT_EQ(dialog.GetDlgItemText(pathField).Right(15), u"/Untitled-0.png");
-                 dialog.SetDlgItemText(pathField, path);
-                 EXPECT_EQ(dialog.SendDlgItemMessage(formatList, CB_GETCURSEL), 1);
-                 EXPECT_FALSE(dialog.GetDlgItem(transparentBox)->IsWindowEnabled());
+                 EXPECT_EQ(dialog.GetDlgItemText(PathField).Right(15), u"/Untitled-0.png");
+                 dialog.SetDlgItemText(PathField, path);
+                 EXPECT_EQ(dialog.SendDlgItemMessage(FormatList, CB_GETCURSEL), 1);
+                 EXPECT_FALSE(dialog.GetDlgItem(TransparentBox)->IsWindowEnabled());
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
     const auto picture = OrvanGDI::FilterManager::GetInstance()->Load(path);

@@ -35,14 +35,14 @@ TEST_F(Program, ShowsTexts) {
 }
 
 TEST_F(Program, GreysWhatNobodyHandles) {
-    constexpr UINT unknown = 41'999;
+    constexpr UINT Unknown = 41'999;
     CMenu menu;
     menu.CreatePopupMenu();
     menu.AppendMenu(MF_STRING, ID_FILE_SAVE, u"Save");
-    menu.AppendMenu(MF_STRING, unknown, u"Unknown");
+    menu.AppendMenu(MF_STRING, Unknown, u"Unknown");
     UpdateMenuItems(&menu, GetMainFrame());
     EXPECT_TRUE(menu.FindItem(ID_FILE_SAVE, MF_BYCOMMAND)->enabled);
-    EXPECT_FALSE(menu.FindItem(unknown, MF_BYCOMMAND)->enabled);
+    EXPECT_FALSE(menu.FindItem(Unknown, MF_BYCOMMAND)->enabled);
 }
 
 TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {

@@ -182,7 +182,7 @@ TEST_F(OnStoryboard, DurationsMoveWhatFollowsButNeverChangeTheOrder) {
          "a0-5 b2.48-7.48 c5-10 d7.48-12.48"}, // never three at once
     });
     Slots().SetTransitionDuration(Clips("c"), Seconds(2));
-    EXPECT_EQ(Clip("c").GetTransition(false)->GetDuration(), CTDur(Seconds(2)));
+    EXPECT_EQ(Clip("c").GetInTransition()->GetDuration(), CTDur(Seconds(2)));
 
     InsertWithSound({1});
     ExpectEdits({{[] {
@@ -587,7 +587,7 @@ TEST_F(OnStoryboard, MediaAndTransitionsAreDropped) {
                       EXPECT_TRUE(
                           DropAt(NormalDragDropSession(std::make_unique<CGalleryToken>(TransitionSelection(preset))),
                                  OnScreen(Board().GetGrid().GetTransitionRect(1).CenterPoint())));
-                      EXPECT_EQ(Clip("x").GetTransition(false)->GetName(), u"Chosen");
+                      EXPECT_EQ(Clip("x").GetInTransition()->GetName(), u"Chosen");
                   },
                   "a0-5 x4-7 b6-11 c10-15 d14-19"}});
 }

@@ -31,7 +31,7 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr AttributeType allTypes[] = {AttributeType::Envelopes, AttributeType::Effects, AttributeType::Transitions,
+constexpr AttributeType AllTypes[] = {AttributeType::Envelopes, AttributeType::Effects, AttributeType::Transitions,
                                       AttributeType::ClipRows, AttributeType::DrawObjects};
 
 class Rows : public OpenFilm {
@@ -107,7 +107,7 @@ TEST_F(Rows, FollowTheFilmThroughEditsAndUndo) {
         TrackEnum tracks;
         tracks.Traverse(Document().GetTimeline());
         if (ObjectController* const row = control.FindObjectController(object)) {
-            row->ShowAttribute(allTypes[random() % std::size(allTypes)], true);
+            row->ShowAttribute(AllTypes[random() % std::size(AllTypes)], true);
             Document().SendHint(Hint_RowsRefreshed);
         }
         const CKestravaCmdStack& steps = Document().GetCmdStack();
@@ -184,7 +184,7 @@ TEST_F(Rows, TheMenuOfAttributesSelectsOneAndShowsItsRow) {
     EXPECT_FALSE(GetSelected()); // it could not be seen
 
     ASSERT_TRUE(choose(u"Wipe at the start"));
-    EXPECT_TRUE(control.FindEnvelopeStrip(*Sea().GetTransition(false)->GetEnvelope()));
+    EXPECT_TRUE(control.FindEnvelopeStrip(*Sea().GetInTransition()->GetEnvelope()));
 }
 
 TEST_F(Rows, KnowWhatLiesUnderThePointer) {

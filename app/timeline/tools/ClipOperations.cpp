@@ -284,7 +284,9 @@ SourceSelection CTrimOperation::GetLimitingClips() const {
     const auto sounds = GetSoundsOfPictures(m_changed);
     SourceSelection others;
     for (CSource* clip : m_changed) {
-        sounds.contains(clip) ? false : others.Add(clip);
+        if (!sounds.contains(clip)) {
+            others.Add(clip);
+        }
     }
     return others;
 }
@@ -318,7 +320,11 @@ void CInOutOperation::Clamp(CTDur& delta) const {
         KeepInMedia(*clip, MovesStart(), MovesEnd(), delta);
         if (const CFileSource* const file = GetTimedFile(*clip); file && m_ends != Both) {
             const CTDur spare = file->GetTimelineMediaRange(true).Size() - LeastMedia;
-            MovesStart() ? AtMost(delta, spare) : AtLeast(delta, -spare);
+            if (MovesStart()) {
+                AtMost(delta, spare);
+            } else {
+                AtLeast(delta, -spare);
+            }
         }
     }
 }

@@ -12,11 +12,11 @@
 
 // --- Frames ----------------------------------------------------------------------------------------------------------
 void DragFrame::Draw(CDC& dc) const {
-    constexpr int width = 5;
+    constexpr int Width = 5;
     const CClipRectRgn clip(dc);
     dc.IntersectClipRect(bounds);
     const COLORREF back = dc.SetBkColor(RGB(128, 128, 128)), text = dc.SetTextColor(0); // those of its chequer
-    DrawDragFrame(dc, rect, width, width);
+    DrawDragFrame(dc, rect, Width, Width);
     dc.SetBkColor(back);
     dc.SetTextColor(text);
     dc.SelectClipRgn(&clip);

@@ -111,10 +111,10 @@ std::optional<DropTargetInfo> Header::GetDropTarget(CSelectionToken& token, CPoi
     const auto target = [&](int from, int to) {
         return DropTargetInfo{this, quarter, {CRect(0, from, width, to) + corner, bounds}};
     };
-    constexpr int halfBand = 3;
+    constexpr int HalfBand = 3;
     const auto between = [&](int rows) { // also where only half of it would be in sight
-        const int middle = std::clamp<int>(rows + corner.y, bounds.top + halfBand, bounds.bottom - halfBand) - corner.y;
-        return target(middle - halfBand, middle + halfBand);
+        const int middle = std::clamp<int>(rows + corner.y, bounds.top + HalfBand, bounds.bottom - HalfBand) - corner.y;
+        return target(middle - HalfBand, middle + HalfBand);
     };
     switch (paster.GetPlaceCode()) {
     case VPaster::IntoTarget:

@@ -23,13 +23,13 @@ using Timeline::CEnvelope;
 
 namespace {
 
-constexpr std::pair<UINT, KeyInterpolation> curves[] = {{ID_CURVE_HOLD, KeyInterpolation_Hold},
+constexpr std::pair<UINT, KeyInterpolation> Curves[] = {{ID_CURVE_HOLD, KeyInterpolation_Hold},
                                                         {ID_CURVE_LINEAR, KeyInterpolation_Linear},
                                                         {ID_CURVE_QUADRATIC_SLOW, KeyInterpolation_QuadraticSlow},
                                                         {ID_CURVE_QUADRATIC_FAST, KeyInterpolation_QuadraticFast},
                                                         {ID_CURVE_CUBIC_SMOOTH, KeyInterpolation_CubicSmooth},
                                                         {ID_CURVE_CUBIC_SHARP, KeyInterpolation_CubicSharp}};
-constexpr std::pair<UINT, KeyMode> modes[] = {{ID_KEYS_ABSOLUTE, KeyMode_Absolute},
+constexpr std::pair<UINT, KeyMode> Modes[] = {{ID_KEYS_ABSOLUTE, KeyMode_Absolute},
                                               {ID_KEYS_PROPORTIONAL, KeyMode_Proportional},
                                               {ID_KEYS_FROM_START, KeyMode_FromStart},
                                               {ID_KEYS_FROM_END, KeyMode_FromEnd}};
@@ -154,9 +154,9 @@ bool TweenEnvHandler::CanAddKeyAt(CPoint point) const {
     EnvelopeGeometry geometry;
     const EnvelopeStrip* const row = FindRow(geometry);
     const CPoint inside = row ? m_area.LocalToDescendant(point, *row) : point;
-    constexpr int beside[] = {-3, 0, 3}; // a hand cannot hit a line
+    constexpr int Beside[] = {-3, 0, 3}; // a hand cannot hit a line
     return row && std::ranges::any_of(
-                      beside, [&](int dy) { return m_envelope.HitTestCurve(inside.x, inside.y + dy, geometry); });
+                      Beside, [&](int dy) { return m_envelope.HitTestCurve(inside.x, inside.y + dy, geometry); });
 }
 
 void TweenEnvHandler::AddKeyAt(CPoint point) {
@@ -220,11 +220,11 @@ void TweenEnvHandler::OnContextMenu(UINT keys, CPoint point) {
     const auto checkIfShared = [&](UINT item, auto has) {
         menu.GetMenu()->CheckMenuItem(item, std::ranges::all_of(m_keys->GetAll(), has) ? MF_CHECKED : MF_UNCHECKED);
     };
-    for (const auto& [item, curve] : curves) {
+    for (const auto& [item, curve] : Curves) {
         checkIfShared(item, [&, curve = curve](int key) { return m_envelope.GetKeyInterpolation(key) == curve; });
         menu.GetMenu()->EnableMenuItem(item, CanBeTweened() ? MF_ENABLED : MF_GRAYED);
     }
-    for (const auto& [item, mode] : modes) {
+    for (const auto& [item, mode] : Modes) {
         checkIfShared(item, [&, mode = mode](int key) { return m_envelope.GetKeyMode(key) == mode; });
     }
     const CPoint below = row->LocalToScreen({point.x, geometry.GetRowHeight()});
@@ -355,12 +355,12 @@ bool TweenEnvHandler::OnCommand(UINT id) {
     if (EnvelopeGeometry geometry; !FindRow(geometry)) {
         return false;
     }
-    if (const auto curve = std::ranges::find(curves, id, &std::pair<UINT, KeyInterpolation>::first);
-        curve != std::end(curves)) {
+    if (const auto curve = std::ranges::find(Curves, id, &std::pair<UINT, KeyInterpolation>::first);
+        curve != std::end(Curves)) {
         Execute(new ChangeKeyframeTypeCmd(*m_keys, curve->second));
         return true;
     }
-    if (const auto mode = std::ranges::find(modes, id, &std::pair<UINT, KeyMode>::first); mode != std::end(modes)) {
+    if (const auto mode = std::ranges::find(Modes, id, &std::pair<UINT, KeyMode>::first); mode != std::end(Modes)) {
         Execute(new ScaleKeyframeCmd(*m_keys, mode->second));
         return true;
     }

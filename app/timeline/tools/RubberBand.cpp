@@ -26,8 +26,8 @@ RubberBand::RubberBand(ToolLayout& area, UINT keys, CPoint point)
 }
 
 void RubberBand::Update(CPoint point) {
-    constexpr int margin = 20;
-    m_current = m_area.ToTimePoint(m_pane, m_area.AutoScroll(m_pane, point, margin, false));
+    constexpr int Margin = 20;
+    m_current = m_area.ToTimePoint(m_pane, m_area.AutoScroll(m_pane, point, Margin, false));
     const SourceSelection touched = GetTouchedClips();
     SourceSelection clips = m_initial;
     clips.AddAll(touched.GetAll());

@@ -24,7 +24,7 @@ bool IsRow(const Selection* selection) {
 
 // They neither edit, nor select, nor touch the film's file.
 bool IsSafeDuringDrag(UINT command) {
-    constexpr UINT safe[] = {ID_PLAY,
+    constexpr UINT Safe[] = {ID_PLAY,
                              ID_PAUSE,
                              ID_STOP,
                              ID_PLAY_OR_PAUSE,
@@ -34,7 +34,7 @@ bool IsSafeDuringDrag(UINT command) {
                              ID_TIMELINE_ZOOM_SELECTION,
                              ID_SNAPPING,
                              ID_ALIGN_TO_FRAMES};
-    return std::ranges::find(safe, command) != std::end(safe);
+    return std::ranges::find(Safe, command) != std::end(Safe);
 }
 
 } // namespace
@@ -200,7 +200,11 @@ void SelectTool::Cancel() {
 }
 
 void SelectTool::OnCaptureLost() {
-    m_band ? OnLButtonUp() : Cancel();
+    if (m_band) {
+        OnLButtonUp();
+    } else {
+        Cancel();
+    }
 }
 
 // --- The right button, keys and commands -----------------------------------------------------------------------------

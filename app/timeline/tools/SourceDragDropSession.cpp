@@ -64,9 +64,9 @@ bool SourceDragDropSession::DragOver() {
 DropTargetInfo SourceDragDropSession::GetPlaceBelow() const {
     const StripsLayout& sounds = m_timeline.GetToolLayout().GetStrips(true);
     const CRect free = sounds.GetFreeRect();
-    constexpr int height = 72; // of a new track
+    constexpr int Height = 72; // of a new track
     const auto toX = [&](CTPos time) { return m_timeline.TimeToX(time); };
-    const CRect frame(toX(m_time), free.top + 2, toX(m_time + m_length), free.top + height);
+    const CRect frame(toX(m_time), free.top + 2, toX(m_time + m_length), free.top + Height);
     return {nullptr, -1, {frame + sounds.GetAncestorOffset(), free + sounds.GetAncestorOffset()}};
 }
 

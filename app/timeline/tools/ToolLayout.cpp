@@ -63,9 +63,9 @@ CPoint ToolLayout::AutoScroll(CPoint point) {
 
 // What is dragged stays under the pointer in the margins too, and so does not jump when the scrolling begins.
 CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, bool audio) {
-    constexpr int margin = 20;
+    constexpr int Margin = 20;
     CPoint inMargins = point;
-    GetTimeline().AutoScrollToPoint(rect, inMargins, margin, verticalMargin, extend, audio);
+    GetTimeline().AutoScrollToPoint(rect, inMargins, Margin, verticalMargin, extend, audio);
     return {std::max(std::min(point.x, rect.right - 1), rect.left),
             std::max(std::min(point.y, rect.bottom - 1), rect.top)};
 }

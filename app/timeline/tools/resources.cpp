@@ -4,7 +4,7 @@
 namespace TimelineUI {
 namespace {
 
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Text_SelectTransition, u"Click to select transition"},
     {Text_SetTransitionDuration, u"Drag to set transition duration"},
     {Text_StretchStart, u"Drag to stretch /shrink the clip, pivoted at its end time"},
@@ -47,10 +47,10 @@ constexpr Resources::Text texts[] = {
     {Text_ShowAnimationKeys, u"Double-click to show animation keyframes"},
     {Text_MoveMadeClip, u"Drag to move the clip. Double-click to show the clip keyframes."},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 using Resources::Picture;
-constexpr Picture cursors[] = {
+constexpr Picture Cursors[] = {
     {Picture::Cursor, Cursor_Select, "app/timeline/tools/select.png", 4, 3},
     {Picture::Cursor, Cursor_MoveRows, "app/timeline/tools/move-rows.png", 4, 3},
     {Picture::Cursor, Cursor_CopyRows, "app/timeline/tools/copy-rows.png", 4, 3},
@@ -68,7 +68,7 @@ constexpr Picture cursors[] = {
     {Picture::Cursor, Cursor_StartMark, "app/timeline/tools/start-mark.png", 16, 16},
     {Picture::Cursor, Cursor_EndMark, "app/timeline/tools/end-mark.png", 16, 16},
 };
-const Resources::Add addCursors(cursors);
+const Resources::Add addCursors(Cursors);
 
 } // namespace
 } // namespace TimelineUI

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr CSize size(64, 64);
+constexpr CSize Size(64, 64);
 
 ChapterFilms::Picture MakePicture(std::int64_t frame) { // as wide as its number
     return new OrvanGDI::CLtBitmap(static_cast<int>(frame), 1, 32);
@@ -25,7 +25,7 @@ TEST(ChapterFilms, HaveEveryPictureForWhoeverWaits) {
     for (int round = 0; round < 2; ++round) { // the menu begins again
         for (int played = 1; played < 60; ++played) {
             for (const std::int64_t first : {1000, 2000, 3000}) {
-                ASSERT_EQ(films.GetFrame(first, played, size, true)->Width(), first + played);
+                ASSERT_EQ(films.GetFrame(first, played, Size, true)->Width(), first + played);
             }
         }
     }
@@ -43,12 +43,12 @@ TEST(ChapterFilms, LeaveOutWhatIsLate) {
         }
         return MakePicture(frame);
     });
-    while (!films.GetFrame(0, 10, size, false)) {
+    while (!films.GetFrame(0, 10, Size, false)) {
         Sleep(1);
     }
-    EXPECT_EQ(films.GetFrame(0, 15, size, false)->Width(), 10);
+    EXPECT_EQ(films.GetFrame(0, 15, Size, false)->Width(), 10);
     isHeldUp = false;
-    EXPECT_EQ(films.GetFrame(0, 15, size, true)->Width(), 15);
+    EXPECT_EQ(films.GetFrame(0, 15, Size, true)->Width(), 15);
 }
 
 } // namespace

@@ -16,8 +16,8 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int chapterCount = 9, chapterLength = 53; // pictures: no usual distance of key pictures
-constexpr double filmRate = 25;
+constexpr int ChapterCount = 9, ChapterLength = 53; // pictures: no usual distance of key pictures
+constexpr double FilmRate = 25;
 
 struct Kind {
     DocSize::Type format;
@@ -48,18 +48,18 @@ private:
 class WrittenDisc : public NumberedFilm, public testing::WithParamInterface<Kind> {
 protected:
     WrittenDisc() {
-        const int pictures = chapterCount * chapterLength;
+        const int pictures = ChapterCount * ChapterLength;
         const CString clip = MakeMedia("chapters.mp4", NumberedPictures(pictures, "25") + "-c:v libx264 -crf 10");
         CVideoRenderUser* const film = m_engine->OpenVideoRender();
-        Place(*film, 0, clip, 0, 0, pictures / filmRate);
-        const CTRange range(CTPos(0), CTPos(Seconds(pictures / filmRate)));
+        Place(*film, 0, clip, 0, 0, pictures / FilmRate);
+        const CTRange range(CTPos(0), CTPos(Seconds(pictures / FilmRate)));
         m_engine->CloseAndSeek(m_engine->OpenAudioRender(), film, 0, &range);
 
         info.burnDocSize = DocSize(GetParam().format);
         info.endTime = range.GetRight();
-        std::vector<ChapterPoint> points(chapterCount);
-        for (int i = 0; i < chapterCount; ++i) {
-            points[static_cast<std::size_t>(i)].position = FrameStart(i * chapterLength, filmRate);
+        std::vector<ChapterPoint> points(ChapterCount);
+        for (int i = 0; i < ChapterCount; ++i) {
+            points[static_cast<std::size_t>(i)].position = FrameStart(i * ChapterLength, FilmRate);
         }
         info.SetChapterPoints(points);
         host.Begin(nullptr, info);
@@ -100,8 +100,8 @@ TEST_P(WrittenDisc, PlaysEachChapterFromItsFirstPicture) {
     int chapter = 0;
     for (int page = 0; page < menu.GetNumPages(); ++page) {
         const std::string place = "page " + std::to_string(page);
-        for (int button = 1; chapter < menu.GetFirstChapter(page + 1) && chapter < chapterCount; ++button, ++chapter) {
-            EXPECT_EQ(FindFirstPicture(player.PressAndWatch(button, 50)), chapter * chapterLength % 256) << chapter;
+        for (int button = 1; chapter < menu.GetFirstChapter(page + 1) && chapter < ChapterCount; ++button, ++chapter) {
+            EXPECT_EQ(FindFirstPicture(player.PressAndWatch(button, 50)), chapter * ChapterLength % 256) << chapter;
             EXPECT_THAT(player.PressMenuKey(), ElementsAre(place)) << "where it was chosen";
             EXPECT_EQ(player.GetChosenButton(), button);
         }
@@ -110,7 +110,7 @@ TEST_P(WrittenDisc, PlaysEachChapterFromItsFirstPicture) {
             EXPECT_EQ(player.GetChosenButton(), 1);
         }
     }
-    EXPECT_EQ(chapter, chapterCount);
+    EXPECT_EQ(chapter, ChapterCount);
 }
 
 INSTANTIATE_TEST_SUITE_P(Kinds, WrittenDisc,

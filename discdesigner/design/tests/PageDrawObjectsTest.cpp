@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::pair<MenuPlaces::Category, const char*> files[] = {
+constexpr std::pair<MenuPlaces::Category, const char*> Files[] = {
     {MenuPlaces::Images, R"(<XmlObjectCollection>
         <XmlImage Name="Arrow" Image="$Here/arrow.png"/><XmlImage Name="Frame" Image="$Here/frame.png" Mask="$Here/mask.png"/>
         </XmlObjectCollection>)"},
@@ -63,7 +63,7 @@ protected:
         TestInput::Start();
         const CString here = CString::FromUtf8(std::filesystem::current_path().string());
         MenuPlaces places;
-        for (const auto& [category, text] : files) {
+        for (const auto& [category, text] : Files) {
             const std::string folder = "menus/" + std::to_string(category);
             std::filesystem::create_directories(folder);
             std::ofstream(folder + "/all.xml") << text;

@@ -59,11 +59,11 @@ TEST(DocSize, PagesOfTheOtherStandardLoseTheirSides) {
 }
 
 TEST(DiscSizes, AVideoCdOf80MinutesHoldsThem) {
-    constexpr ULONGLONG disc = 360'000 * 2048, estimate = 900'000'000; // of the MPEG file, which has a fixed rate
+    constexpr ULONGLONG Disc = 360'000 * 2048, Estimate = 900'000'000; // of the MPEG file, which has a fixed rate
     const auto minutes = [](double number) { return OrvanAV::CTDur(OrvanAV::Seconds(60 * number)); };
-    EXPECT_LT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), estimate, minutes(79.5)), disc);
-    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), estimate, minutes(80.5)), disc);
-    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_DVD), estimate, minutes(1)), estimate);
+    EXPECT_LT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), Estimate, minutes(79.5)), Disc);
+    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), Estimate, minutes(80.5)), Disc);
+    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_DVD), Estimate, minutes(1)), Estimate);
 }
 
 TEST(DocSize, Stored) {

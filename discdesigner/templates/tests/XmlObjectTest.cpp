@@ -38,7 +38,7 @@ TEST(XmlForms, OfValues) {
 }
 
 // One element of each class; what they write is what they were read from.
-constexpr const char16_t* everything = uR"(<XmlObjectCollection Name="All">
+constexpr const char16_t* Everything = uR"(<XmlObjectCollection Name="All">
  <XmlDocSizeType Name="Format" Type="PAL_DVD_WIDESCREEN" />
  <XmlLabelName Name="Label" Text="First{105B7425-729C-4767-AE11-9BD06E1945AF}Second" />
  <XmlNamedBool Name="ShowChapters" Value="True" />
@@ -65,10 +65,10 @@ constexpr const char16_t* everything = uR"(<XmlObjectCollection Name="All">
 
 TEST(XmlFiles, EveryClassReadsWhatItWrites) {
     XmlObjectLoader loader;
-    ASSERT_TRUE(loader.LoadText(everything));
+    ASSERT_TRUE(loader.LoadText(Everything));
     const auto* const all = loader.GetObject<XmlObjectCollection>();
     ASSERT_TRUE(all);
-    EXPECT_EQ(XmlObjectSaver::SaveText(*all, XmlField::InExchange), CString(everything));
+    EXPECT_EQ(XmlObjectSaver::SaveText(*all, XmlField::InExchange), CString(Everything));
 
     EXPECT_EQ(dynamic_cast<XmlLabelName*>(all->GetObjectFromName(u"LABEL"))->GetText(), u"First\r\nSecond");
     const std::vector<CString> paths = {u"/a|b.png, c", u"/50%.png"};
@@ -83,7 +83,7 @@ TEST(XmlFiles, EveryClassReadsWhatItWrites) {
     file.SeekToBegin();
     CArchive in(&file, CArchive::load);
     const Kernel::CPtr<XmlObject> copy = ReadXmlObject(in);
-    EXPECT_EQ(XmlObjectSaver::SaveText(*copy, XmlField::InExchange), CString(everything));
+    EXPECT_EQ(XmlObjectSaver::SaveText(*copy, XmlField::InExchange), CString(Everything));
 }
 
 TEST(XmlFiles, WhatDoesNotFit) {

@@ -9,12 +9,12 @@ using namespace OrvanAV::Tones;
 namespace {
 
 TEST(AudioRender, ClipsAddUpFromTheirStarts) {
-    const auto samples = Render(rate - 100, 3'000, [](CAudioRenderUser& user) {
+    const auto samples = Render(Rate - 100, 3'000, [](CAudioRenderUser& user) {
         Place(user, 0, u"440");
         Place(user, 1, u"1000");
     });
     for (int i = 0; i < 3'000; ++i) {
-        const double expected = ToneAt(440, rate - 100 + i) + (i >= 100 ? ToneAt(1000, i - 100) : 0);
+        const double expected = ToneAt(440, Rate - 100 + i) + (i >= 100 ? ToneAt(1000, i - 100) : 0);
         ASSERT_NEAR(samples[i].left, expected, 1e-5) << i;
         ASSERT_NEAR(samples[i].right, expected / 2, 1e-5) << i;
     }
@@ -33,7 +33,7 @@ TEST(AudioRender, LevelsOfClipTrackAndFilm) {
     CVolumeEnvelope<double> fade(1, false);
     fade.AddKey(0, 0.0);
     fade.AddKey(CTPos(Seconds(1)), 1.0);
-    const auto samples = Render(rate / 2, 200, [&](CAudioRenderUser& user) {
+    const auto samples = Render(Rate / 2, 200, [&](CAudioRenderUser& user) {
         user.PushGain(CGain(-20));
         CAudioRenderUser* const track = user.BeginComposite(nullptr);
         track->PushInvert(true);
@@ -49,15 +49,15 @@ TEST(AudioRender, LevelsOfClipTrackAndFilm) {
         user.PopGain();
     });
     for (int i = 0; i < 200; ++i) {
-        const double level = -0.1 * (rate / 2.0 + i) / rate; // all of it on the right, half way through the fade
+        const double level = -0.1 * (Rate / 2.0 + i) / Rate; // all of it on the right, half way through the fade
         ASSERT_NEAR(samples[i].left, 0, 1e-6);
-        ASSERT_NEAR(samples[i].right, level * ToneAt(440, rate / 2.0 + i) * 1.5, 1e-4) << i;
+        ASSERT_NEAR(samples[i].right, level * ToneAt(440, Rate / 2.0 + i) * 1.5, 1e-4) << i;
     }
 }
 
 TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again and again
     const auto samples = Render(900, 1'500, [](CAudioRenderUser& user) {
-        user.PushTimelineTransform(CTimeXForm(GetScaleToStandard(rate), 0)); // times are samples
+        user.PushTimelineTransform(CTimeXForm(GetScaleToStandard(Rate), 0)); // times are samples
         user.Compose(u"440", 0, 100, 1'100, true, nullptr, 0, true);
         user.PopTimelineTransform();
     });
@@ -68,16 +68,16 @@ TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again a
 
 // At this rate few cuts fall on a whole sample.
 TEST(AudioRender, ACutIsNotHeard) {
-    constexpr double frames = 29.97;
-    const CTPos start = FrameStart(1, frames);
+    constexpr double Frames = 29.97;
+    const CTPos start = FrameStart(1, Frames);
     for (const double speed : {1.0, 0.73, 1.21}) {
         const auto inFile = [&](int frame) {
-            return CTPos(static_cast<std::int64_t>(FrameStart(frame, frames).GetSamples() * speed));
+            return CTPos(static_cast<std::int64_t>(FrameStart(frame, Frames).GetSamples() * speed));
         };
-        const auto samples = Render(0, rate, [&](CAudioRenderUser& user) {
+        const auto samples = Render(0, Rate, [&](CAudioRenderUser& user) {
             for (int frame = 0; frame < 35; frame += 7) {
                 const CTPos left = inFile(frame), right = inFile(frame + 7);
-                const CTPos place = start + CTDur(FrameStart(frame, frames));
+                const CTPos place = start + CTDur(FrameStart(frame, Frames));
                 user.PushTimelineTransform(CTimeXForm(1 / speed, CDouble128(place.GetSamples())));
                 user.PushClipRange(CTRange(0, CTPos(right - left)));
                 user.Compose(u"440", 0, left, right, false, nullptr, 0, false);
@@ -86,7 +86,7 @@ TEST(AudioRender, ACutIsNotHeard) {
             }
         });
         const double tolerance = speed == 1 ? 1e-4 : 0.03; // there it lies between samples
-        for (int i = 1'602; i < rate; ++i) {
+        for (int i = 1'602; i < Rate; ++i) {
             ASSERT_NEAR(samples[i].left, ToneAt(440 * speed, i - 1'602), tolerance) << speed << ' ' << i;
         }
     }
@@ -111,8 +111,8 @@ TEST(AudioRender, MonoIsTheMeanOfBothChannels) {
     Rec::AV::Audio::CRecTree film;
     Place(film, 0, u"440");
     CAudioPipeline::Settings settings;
-    settings.toTimeline = CTimeXForm(GetScaleToStandard(rate), 0);
-    settings.format = CPCMFormat(rate, 16, 1);
+    settings.toTimeline = CTimeXForm(GetScaleToStandard(Rate), 0);
+    settings.format = CPCMFormat(Rate, 16, 1);
     const Kernel::CPtr<CAudioPipeline> pipeline(new CAudioPipeline(engine));
     pipeline->BuildGraph(CTRange(0, 1'000), *film.GetRecList(), settings);
     pipeline->Build(false, false);

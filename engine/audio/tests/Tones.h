@@ -16,11 +16,11 @@
 
 namespace OrvanAV::Tones {
 
-inline constexpr int rate = 48'000;
+inline constexpr int Rate = 48'000;
 
 // Each file is a tone whose height its name tells: "440" has 440 waves a second. The right channel is half as loud.
 inline double ToneAt(double frequency, double sample) {
-    return 0.5 * std::sin(2 * std::numbers::pi * frequency * sample / rate);
+    return 0.5 * std::sin(2 * std::numbers::pi * frequency * sample / Rate);
 }
 
 class ToneMine : public CMine {
@@ -61,8 +61,8 @@ public:
     CAudioLevelsCache* GetAudioLevelsCache() override { return nullptr; }
     CTPos GetPlaybackTime() override { return 0; }
     bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString&, int) override {
-        CAudioStreamInfo info(CPCMFormat(rate, 16, 2));
-        info.SetSampleCount(10 * rate);
+        CAudioStreamInfo info(CPCMFormat(Rate, 16, 2));
+        info.SetSampleCount(10 * Rate);
         CAudioStreamInfoArray formats;
         formats.AddFormat(info);
         streams = new CMediaFileStreamsInfo;
@@ -95,9 +95,9 @@ inline std::vector<Sample> Render(int first, int count, const std::function<void
     std::vector<Sample> samples;
     for (int begin = first; begin < first + count; begin += 1'000) {
         CAudioRenderContext context(engine);
-        context.SetFormat(CPCMFormat(rate, 16, 2));
+        context.SetFormat(CPCMFormat(Rate, 16, 2));
         context.SetResampling(CFilterKernel::Sinc, 4);
-        context.SetFrameToTimeline(CTimeXForm(GetScaleToStandard(rate), 0));
+        context.SetFrameToTimeline(CTimeXForm(GetScaleToStandard(Rate), 0));
         context.SetLevelsBefore(&levels, true); // as if the film were edited all the time
         context.Begin(CTRange(CTPos(begin), CTPos(std::min(begin + 1'000, first + count))));
         describe(*context.GetRoot());

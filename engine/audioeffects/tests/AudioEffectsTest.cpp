@@ -19,7 +19,7 @@ using Sound = std::vector<Sample>;
 
 // Half a second of a tone, then as much silence, through the effects.
 Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1, bool alone = false) {
-    return Render(0, rate, [&](CAudioRenderUser& user) {
+    return Render(0, Rate, [&](CAudioRenderUser& user) {
         const CNodeEnvelope<double> mixes(mix);
         CAudioEffectUser* const group = user.CreateEffectsComposite();
         group->PushMixEnvelope(&mixes);
@@ -48,8 +48,8 @@ Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 
 // In decibels above the tone's left channel, for a tenth of a second.
 double Level(const Sound& sound, double from = 0.4, double Sample::*channel = &Sample::left) {
     double power = 0;
-    for (int i = 0; i < rate / 10; ++i) {
-        power += std::pow(sound[static_cast<int>(from * rate) + i].*channel, 2) / (rate / 10);
+    for (int i = 0; i < Rate / 10; ++i) {
+        power += std::pow(sound[static_cast<int>(from * Rate) + i].*channel, 2) / (Rate / 10);
     }
     return std::max(10 * std::log10(power / 0.125), -60.0);
 }
@@ -81,11 +81,11 @@ TEST(AudioEffects, FiltersChangeTonesByTheirPitch) {
 }
 
 TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
-    const double steepest = 0.5 * 2 * std::numbers::pi * 200 / rate; // of the tone
+    const double steepest = 0.5 * 2 * std::numbers::pi * 200 / Rate; // of the tone
     for (const Keys& keys : {Keys{EFFECT(LowPass, p.SetFrequency(30'000)), EFFECT(LowPass, p.SetFrequency(100))},
                              Keys{EFFECT(HighPass), EFFECT(HighPass, p.SetFrequency(400))}}) {
         const Sound sound = Hear(u"200", {keys});
-        for (int i = 1; i < rate / 2; ++i) {
+        for (int i = 1; i < Rate / 2; ++i) {
             ASSERT_LT(std::abs(sound[i].left - sound[i - 1].left), 1.3 * steepest) << i;
         }
         EXPECT_LT(Level(sound, 0.45), Level(sound, 0.1) - 15);
@@ -98,7 +98,7 @@ TEST(AudioEffects, SettingsThatChangeDoNotTick) {
          {Keys{EFFECT(Reverb, p.SetMix(0), p.SetSize(0)), EFFECT(Reverb, p.SetPreDelay(50))},
           Keys{EFFECT(Compressor, p.SetRatio(1)), EFFECT(Compressor, p.SetRatio(1), p.SetMakeUp(12))}}) {
         const Sound sound = Hear(u"200", {keys});
-        for (int i = 2; i < rate / 2; ++i) {
+        for (int i = 2; i < Rate / 2; ++i) {
             ASSERT_LT(std::abs(sound[i].left - 2 * sound[i - 1].left + sound[i - 2].left), 0.003)
                 << typeid(*keys.front()).name() << i;
         }
@@ -163,7 +163,7 @@ TEST(AudioEffects, DynamicsActOnlyBeyondTheThreshold) {
 
 TEST(AudioEffects, AnExpanderOpensInItsTimeAfterSilence) {
     const Effect expander = EFFECT(Expander, p.SetThreshold(-40), p.SetRelease(100));
-    const Sound sound = Render(0, 2 * rate, [&](CAudioRenderUser& user) {
+    const Sound sound = Render(0, 2 * Rate, [&](CAudioRenderUser& user) {
         const CAudioEffectEnvelope envelope(expander);
         CAudioEffectUser* const group = user.CreateEffectsComposite();
         group->AddEffect(&envelope, 1);
@@ -191,7 +191,7 @@ TEST(AudioEffects, WhatTheyRememberIsHeardWhenTheSoundHasEnded) {
     for (const Effect& effect : {EFFECT(Reverb, p.SetReverbTime(300)), EFFECT(HighPass, p.SetFrequency(60)),
                                  EFFECT(BandReject, Band(p, 40, 90))}) {
         const Sound alone = Hear(u"70", {{effect}}, 1, true), goesOn = Hear(u"70", {{effect}});
-        for (int i = 0; i < rate; ++i) {
+        for (int i = 0; i < Rate; ++i) {
             ASSERT_NEAR(alone[i].left, goesOn[i].left, 1e-4) << typeid(*effect).name() << i;
         }
     }
@@ -203,7 +203,7 @@ TEST(AudioEffects, AShiftedToneKeepsItsPlaceAndItsLoudness) {
         const Effect shifter = EFFECT(PitchShifter, p.SetSemitones(semitones));
         const Sound sound = Hear(u"440", {{EFFECT(HighPass, p.SetFrequency(50))}, {shifter}}, 1, true);
         int rises = 0;
-        for (int i = rate / 10; i < rate * 4 / 10; ++i) {
+        for (int i = Rate / 10; i < Rate * 4 / 10; ++i) {
             rises += sound[i - 1].left < 0 && sound[i].left >= 0;
         }
         EXPECT_NEAR(rises, 0.3 * 440 * std::exp2(semitones / 12), 1);

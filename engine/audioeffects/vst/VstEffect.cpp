@@ -52,8 +52,8 @@ class CVstOp : public CAudioEffectStateOp {
 
     // Plug-ins rarely say how long they echo.
     bool HasTail() const override {
-        constexpr int longestPause = 5; // seconds between two echoes
-        return m_plugin && m_silence < longestPause * std::int64_t{GetSampleRate()};
+        constexpr int LongestPause = 5; // seconds between two echoes
+        return m_plugin && m_silence < LongestPause * std::int64_t{GetSampleRate()};
     }
 
     // The plug-in with the settings of this time. False when it is missing.

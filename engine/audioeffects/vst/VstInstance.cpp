@@ -108,11 +108,11 @@ int CVstInstance::GetUniqueId() const {
 }
 
 CString CVstInstance::GetName() const {
-    constexpr int longest = 31; // many cut the name there, but not that of the product, which has the maker before it
+    constexpr int Longest = 31; // many cut the name there, but not that of the product, which has the maker before it
     const CString name = m_plugin->GetText(Vst2::GetEffectName);
     CString product = m_plugin->GetText(Vst2::GetProductName);
     product.Replace(u" [VST]", u"");
-    const auto place = name.GetLength() >= longest ? product.Find(name) : -1;
+    const auto place = name.GetLength() >= Longest ? product.Find(name) : -1;
     return place >= 0 ? product.Mid(place) : name;
 }
 
@@ -147,13 +147,13 @@ void CVstInstance::SetParameter(int index, float value) {
 }
 
 bool CVstInstance::GetParameterProperties(int index, Properties& properties) const {
-    constexpr std::int32_t isSwitch = 1, hasStep = 4, hasDisplayIndex = 0x10;
+    constexpr std::int32_t IsSwitch = 1, HasStep = 4, HasDisplayIndex = 0x10;
     Vst2::ParameterProperties said{};
     if (m_plugin->Call(Vst2::GetParameterProperties, index, 0, &said) != 1) {
         return false;
     }
-    properties = {(said.flags & isSwitch) != 0, (said.flags & hasStep) != 0 ? said.step : 0,
-                  (said.flags & hasDisplayIndex) != 0 ? said.displayIndex : -1};
+    properties = {(said.flags & IsSwitch) != 0, (said.flags & HasStep) != 0 ? said.step : 0,
+                  (said.flags & HasDisplayIndex) != 0 ? said.displayIndex : -1};
     return true;
 }
 

@@ -65,11 +65,11 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         CExportOptions::FileType type;
         const char16_t* file;
         bool hasPictures;
-    } cases[] = {{CExportOptions::Wav, u"recorded.wav", false},
+    } Cases[] = {{CExportOptions::Wav, u"recorded.wav", false},
                  {CExportOptions::WindowsMediaVideo, u"recorded.wmv", true},
                  {CExportOptions::Avi, u"recorded.avi", true}};
     WaitFor(WM_CAPTURE_DEVICE_CHANGE);
-    for (const auto& [type, file, hasPictures] : cases) {
+    for (const auto& [type, file, hasPictures] : Cases) {
         CaptureSettings settings{.microphone = m_manager.GetDevices(CaptureKind::Microphone).front().name};
         if (hasPictures) {
             settings.camera = m_manager.GetDevices(CaptureKind::Camera).front().name;

@@ -8,8 +8,8 @@
 namespace OrvanAV {
 namespace {
 
-constexpr REFERENCE_TIME second = 10'000'000, frame = second / 25, buffer = second / 100;
-constexpr int rate = 48'000;
+constexpr REFERENCE_TIME Second = 10'000'000, Frame = Second / 25, Buffer = Second / 100;
+constexpr int Rate = 48'000;
 
 // Devices whose pictures and samples carry their numbers since time 0.
 class RecordingCutterTest : public testing::Test {
@@ -19,21 +19,21 @@ protected:
             const std::vector<BYTE> plane(64 * 64, static_cast<BYTE>(i));
             const YuvPlanes planes{{plane.data(), plane.data(), plane.data()}, {64, 32, 32}, {64, 64}};
             m_cutter.Add(RecordingCutter::Pictures,
-                         {.picture = DecodedPicture::FromYuv(planes), .start = i * frame, .stop = (i + 1) * frame},
+                         {.picture = DecodedPicture::FromYuv(planes), .start = i * Frame, .stop = (i + 1) * Frame},
                          {.majortype = CMediaType::Video});
         }
     }
     void AddSound(int from, int to) { // in hundredths of a second
         for (int i = from; i < to; ++i) {
-            std::vector<std::int32_t> samples(rate / 100); // both channels as one number
+            std::vector<std::int32_t> samples(Rate / 100); // both channels as one number
             for (std::size_t s = 0; s < samples.size(); ++s) {
-                samples[s] = i * rate / 100 + static_cast<int>(s);
+                samples[s] = i * Rate / 100 + static_cast<int>(s);
             }
-            CMediaSample sample{.start = i * buffer, .stop = (i + 1) * buffer};
+            CMediaSample sample{.start = i * Buffer, .stop = (i + 1) * Buffer};
             sample.bytes.resize(samples.size() * 4);
             std::memcpy(sample.bytes.data(), samples.data(), sample.bytes.size());
             m_cutter.Add(RecordingCutter::Sound, sample,
-                         {.majortype = CMediaType::Audio, .sampleRate = rate, .channelCount = 2});
+                         {.majortype = CMediaType::Audio, .sampleRate = Rate, .channelCount = 2});
         }
     }
 
@@ -51,7 +51,7 @@ protected:
     static std::vector<int> TakePictures(const RecordingCutter::Warehouses& file) {
         std::vector<int> numbers;
         for (const CMediaSample& sample : TakeAll(*file[RecordingCutter::Pictures])) {
-            EXPECT_EQ(sample.start, static_cast<REFERENCE_TIME>(numbers.size()) * frame);
+            EXPECT_EQ(sample.start, static_cast<REFERENCE_TIME>(numbers.size()) * Frame);
             BYTE pixel[4]{};
             sample.picture->Write(pixel, 4, 4, {1, 1});
             numbers.push_back(pixel[1]);
@@ -75,17 +75,17 @@ TEST_F(RecordingCutterTest, CutsPicturesAndSoundAtTheSameMoment) {
     const RecordingCutter::Warehouses file = m_cutter.OpenFile(u"", 0);
     AddPictures(0, 10);
     AddSound(0, 42);
-    m_cutter.Begin(10 * frame + 1); // in the middle of a picture
+    m_cutter.Begin(10 * Frame + 1); // in the middle of a picture
     AddSound(42, 80);
     AddPictures(10, 12);
-    m_cutter.End(20 * frame);
+    m_cutter.End(20 * Frame);
     AddPictures(12, 30);
     AddSound(80, 120);
     m_cutter.WaitForEnd();
     const std::vector<std::int32_t> sound = TakeSound(file);
-    ASSERT_EQ(sound.size(), std::size_t{9 * rate / 25});
-    EXPECT_EQ(sound.front(), 11 * rate / 25);
-    EXPECT_EQ(sound.back(), 20 * rate / 25 - 1);
+    ASSERT_EQ(sound.size(), std::size_t{9 * Rate / 25});
+    EXPECT_EQ(sound.front(), 11 * Rate / 25);
+    EXPECT_EQ(sound.back(), 20 * Rate / 25 - 1);
     EXPECT_EQ(TakePictures(file).size(), 9u);
     EXPECT_FALSE(m_cutter.HasNextFile());
 }
@@ -103,16 +103,16 @@ TEST_F(RecordingCutterTest, GoesOnInAnotherFileWithoutALoss) {
     }
     ASSERT_TRUE(m_cutter.HasNextFile());
     const RecordingCutter::Warehouses second = m_cutter.OpenFile(u"", 0);
-    m_cutter.End(60 * frame);
+    m_cutter.End(60 * Frame);
     AddPictures(50, 61);
     AddSound(200, 241);
     m_cutter.WaitForEnd();
     const std::size_t pictures = TakePictures(first).size(), samples = TakeSound(first).size();
-    EXPECT_EQ(samples, pictures * rate / 25);
+    EXPECT_EQ(samples, pictures * Rate / 25);
     EXPECT_EQ(pictures + TakePictures(second).size(), 60u);
     const std::vector<std::int32_t> sound = TakeSound(second);
     EXPECT_EQ(sound.front(), static_cast<int>(samples));
-    EXPECT_EQ(samples + sound.size(), std::size_t{60 * rate / 25});
+    EXPECT_EQ(samples + sound.size(), std::size_t{60 * Rate / 25});
 }
 
 TEST_F(RecordingCutterTest, KeepsTimeWhenADeviceFailsToDeliver) {
@@ -121,17 +121,17 @@ TEST_F(RecordingCutterTest, KeepsTimeWhenADeviceFailsToDeliver) {
     AddPictures(0, 120); // nobody takes them: there is room for 100
     AddSound(1, 10);     // it begins late
     AddSound(20, 30);    // with a hole
-    m_cutter.End(120 * frame);
+    m_cutter.End(120 * Frame);
     m_cutter.WaitForEnd();
     EXPECT_EQ(m_cutter.GetLostCount(), 20);
     EXPECT_EQ(TakePictures(file).size(), 120u);
     const std::vector<std::int32_t> sound = TakeSound(file);
-    ASSERT_EQ(sound.size(), std::size_t{30 * rate / 100});
+    ASSERT_EQ(sound.size(), std::size_t{30 * Rate / 100});
     for (const int hundredth : {0, 15}) {
-        EXPECT_EQ(sound[std::size_t(hundredth * rate / 100)], 0);
+        EXPECT_EQ(sound[std::size_t(hundredth * Rate / 100)], 0);
     }
     for (const int hundredth : {1, 9, 20, 29}) {
-        EXPECT_EQ(sound[std::size_t(hundredth * rate / 100)], hundredth * rate / 100);
+        EXPECT_EQ(sound[std::size_t(hundredth * Rate / 100)], hundredth * Rate / 100);
     }
 }
 

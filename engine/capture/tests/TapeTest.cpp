@@ -243,17 +243,17 @@ TEST(CTapeRecorder, KeepsTheFirstFramesWithThoseThatHaveSound) {
 }
 
 TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
-    constexpr std::int64_t largest = (5 << 20) + 40 * 144'000; // the last 5 MB are for the index
+    constexpr std::int64_t Largest = (5 << 20) + 40 * 144'000; // the last 5 MB are for the index
     const Frames tape = MakeTape();
     MadeUpCamcorder deck(tape);
     CTapeRecorder recorder(TapeKind::Dv, deck);
     recorder.SetSplitByShot(false);
-    recorder.Start(Number(u"part"), largest);
+    recorder.Start(Number(u"part"), Largest);
     deck.Play();
     recorder.Stop();
     Frames recorded;
     for (const CString& file : recorder.TakeFiles()) {
-        EXPECT_LT(std::filesystem::file_size(file.ToUtf8()), static_cast<std::uintmax_t>(largest));
+        EXPECT_LT(std::filesystem::file_size(file.ToUtf8()), static_cast<std::uintmax_t>(Largest));
         for (std::vector<BYTE>& frame : ReadFrames(file)) {
             recorded.push_back(std::move(frame));
         }
@@ -369,12 +369,12 @@ TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
 }
 
 TEST(CTapeRecorder, BeginsEachFileOfAStreamWithAPictureThatCanBeSeen) {
-    constexpr std::int64_t largest = (5 << 20) + 3'000'000;
+    constexpr std::int64_t Largest = (5 << 20) + 3'000'000;
     const std::string bytes = ReadFile(MakeStream());
     ASSERT_GT(bytes.size(), 8'000'000u);
     MadeUpCamcorder deck(ReadPackets(bytes));
     CTapeRecorder recorder(TapeKind::Hdv, deck);
-    recorder.Start(Number(u"stream"), largest);
+    recorder.Start(Number(u"stream"), Largest);
     deck.Play();
     recorder.Stop();
     const std::vector<CString> files = recorder.TakeFiles();
@@ -382,7 +382,7 @@ TEST(CTapeRecorder, BeginsEachFileOfAStreamWithAPictureThatCanBeSeen) {
     std::string recorded = ReadFile(files[0]);
     for (std::size_t i = 1; i < files.size(); ++i) {
         const std::string file = ReadFile(files[i]);
-        EXPECT_LT(std::ssize(file), largest);
+        EXPECT_LT(std::ssize(file), Largest);
         recorded += file.substr(2 * 188); // what is in the stream stands before its pictures
         EXPECT_TRUE(TransportTables::BeginsKeyPicture(ReadPackets(file)[2]));
         MediaFileFacts facts;
@@ -432,17 +432,17 @@ TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
 }
 
 TEST(CTapePrinter, PutsATransportStreamOnTheTape) {
-    constexpr std::size_t packet = 188;
+    constexpr std::size_t Packet = 188;
     const auto isEmpty = [](const BYTE* data) { return data[1] == 0x1F && data[2] == 0xFF; };
-    MadeUpCamcorder deck({}, packet);
+    MadeUpCamcorder deck({}, Packet);
     CTapePrinter printer(TapeKind::Hdv, deck);
     ASSERT_TRUE(printer.Start(MakeStream(), 1)) << printer.GetReason().ToUtf8();
     WaitForEnd(printer, deck);
     std::string got, film; // without the empty packets between
     std::size_t emptyBefore = 0;
-    for (std::size_t i = 0; i < deck.m_got.size(); i += packet) {
+    for (std::size_t i = 0; i < deck.m_got.size(); i += Packet) {
         if (!isEmpty(&deck.m_got[i])) {
-            got.append(reinterpret_cast<const char*>(&deck.m_got[i]), packet);
+            got.append(reinterpret_cast<const char*>(&deck.m_got[i]), Packet);
         }
         emptyBefore += got.empty();
     }

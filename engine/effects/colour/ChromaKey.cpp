@@ -102,8 +102,11 @@ private:
         const PixelView sharp = shares.Part(written), used = isFeathered ? soft.GetPixels() : sharp;
         ForRows(m_threadCount, used.height, [&](int y) {
             DWORD* const pixels = pixelsAt(written.left, written.top + y);
-            m_showMatte ? ShowMatte(pixels, used.At(0, y), used.width)
-                        : ApplyMatte(pixels, used.At(0, y), sharp.At(0, y), used.width, m_key);
+            if (m_showMatte) {
+                ShowMatte(pixels, used.At(0, y), used.width);
+            } else {
+                ApplyMatte(pixels, used.At(0, y), sharp.At(0, y), used.width, m_key);
+            }
         });
         return CmdDone;
     }

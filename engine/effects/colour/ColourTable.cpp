@@ -141,7 +141,11 @@ void CColourTableExplicitParams::Serialize(CArchive& archive) {
     std::int32_t schema = 10;
     OCFF::SerializeSchema(archive, schema);
     CEffectParams::Serialize(archive);
-    archive.IsStoring() ? archive.Write(&m_tables, sizeof m_tables) : archive.ReadAll(&m_tables, sizeof m_tables);
+    if (archive.IsStoring()) {
+        archive.Write(&m_tables, sizeof m_tables);
+    } else {
+        archive.ReadAll(&m_tables, sizeof m_tables);
+    }
 }
 
 // --- Straight lines. Two of a kind merge into one line, so that the first cuts nothing off ---------------------------

@@ -37,8 +37,8 @@ private:
         if (m_channel == Channel::Luminance) {
             return LookUpLuminance(pixels, count, m_pixels);
         }
-        constexpr int shifts[] = {0, 16, 8, 0, 24};
-        const int shift = shifts[static_cast<int>(m_channel)];
+        constexpr int Shifts[] = {0, 16, 8, 0, 24};
+        const int shift = Shifts[static_cast<int>(m_channel)];
         for (int i = 0; i < count; ++i) {
             pixels[i] = m_pixels[WithoutHiddenColours(pixels[i]) >> shift & 255];
         }

@@ -59,9 +59,9 @@ Ticks GetTime(const COldFilmParams& params) { // with room for a minute on each 
 // --- Pixels --------------------------------------------------------------------------------------------------------
 constexpr UINT SpecksPicture = 7005;
 constexpr int SpeckSize = 16;
-constexpr Resources::Picture pictures[] = {
+constexpr Resources::Picture Pictures[] = {
     {Resources::Picture::Png, SpecksPicture, "engine/effects/filters/specks.png"}};
-const Resources::Add addPictures(pictures);
+const Resources::Add addPictures(Pictures);
 
 PixelView GetSpecks() { // side by side
     static const auto strip = OrvanGDI::FilterManager::GetInstance()->LoadResource(SpecksPicture, 32);

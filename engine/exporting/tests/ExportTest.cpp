@@ -138,7 +138,7 @@ std::string HashPackets(const CString& file, const std::string& stream) {
 // A film of numbered pictures, silent up to the start of one of them and with a tone from there to its end.
 class Export : public NumberedFilm, WindowProcedure {
 protected:
-    static constexpr int toneFrame = 15;
+    static constexpr int ToneFrame = 15;
 
     ~Export() override {
         m_file = nullptr;
@@ -150,7 +150,7 @@ protected:
         m_rate = rate == 25 ? 25 : 30'000 / 1'001.0;
         m_clip = MakeMedia("tone" + std::to_string(rate) + ".mov",
                            NumberedPictures(200, exact) + "-f lavfi -i \"aevalsrc='0.5*sin(2*PI*t*1000)*gte(t," +
-                               std::to_string(toneFrame / m_rate) +
+                               std::to_string(ToneFrame / m_rate) +
                                ")':s=48000:d=8\" -ac 2 -c:v libx264 -preset veryfast -crf 10 -c:a pcm_s16le");
         m_video.SetFrameRate(rate);
         m_engine->SetFormats(&m_audio, &m_video);
@@ -166,16 +166,16 @@ protected:
         const double rate = m_video.GetFrameRate();
         m_size = kind.width == 256 ? CSize(256, 64) : CSize(kind.width, rate == 25 ? 576 : 480);
         m_path = CString::FromUtf8((std::filesystem::current_path() / (std::to_string(rate) + kind.name)).string());
-        std::ofstream(m_path.ToUtf8()) << oldFilm;
+        std::ofstream(m_path.ToUtf8()) << OldFilm;
         const Kernel::CPtr<CExportConfig> config(new CExportConfig);
         config->CreateExportOptions(kind.type);
-        const WmProfile profile{HasVideo(kind) ? 1'000'000 : 0, m_size, rate, 128'000, sampleRate, 2};
+        const WmProfile profile{HasVideo(kind) ? 1'000'000 : 0, m_size, rate, 128'000, SampleRate, 2};
         const Settings usual = {{GUID_OptionVideoExport, HasVideo(kind)},
                                 {GUID_OptionAudioExport, true},
                                 {GUID_OptionSize, m_size},
                                 {GUID_OptionPixelAspectRatio, 1.0},
                                 {GUID_OptionFramerate, rate},
-                                {GUID_OptionSamplingRate, sampleRate},
+                                {GUID_OptionSamplingRate, SampleRate},
                                 {GUID_OptionBitdepth, 16},
                                 {GUID_OptionChannels, 2},
                                 {GUID_OptionWindowsMediaProfile, profile.ToXml()}};
@@ -199,7 +199,7 @@ protected:
         return m_result;
     }
     std::string GetReason() const { return m_file->GetReason().ToUtf8(); }
-    bool IsOldFilmThere() const { return std::filesystem::file_size(m_path.ToUtf8()) == oldFilm.size(); }
+    bool IsOldFilmThere() const { return std::filesystem::file_size(m_path.ToUtf8()) == OldFilm.size(); }
 
     MediaFileFacts ReadFacts() const {
         MediaFileFacts facts;
@@ -238,8 +238,8 @@ protected:
         const auto isLoud = [](int sample) { return std::abs(sample) > 4'000; };
         const auto first = std::ranges::find_if(samples, isLoud),
                    last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
-        return {static_cast<double>(first - samples.begin()) / (2 * sampleRate),
-                static_cast<double>(last - samples.begin()) / (2 * sampleRate)};
+        return {static_cast<double>(first - samples.begin()) / (2 * SampleRate),
+                static_cast<double>(last - samples.begin()) / (2 * SampleRate)};
     }
 
     // The clip from this frame on.
@@ -252,7 +252,7 @@ protected:
         user.PopTimelineTransform();
     }
 
-    static constexpr std::string_view oldFilm = "the old film";
+    static constexpr std::string_view OldFilm = "the old film";
     double m_rate = 25;
     CString m_clip, m_path;
     CTRange m_range;
@@ -262,7 +262,11 @@ protected:
 private:
     LRESULT WindowMessage(HWND, UINT message, WPARAM notice, LPARAM status) override {
         if (message == CExportFile::Message && notice == CExportFile::Notice_Status) {
-            status == ExportResult_NextPass ? m_file->Restart() : void(m_result = static_cast<HRESULT>(status));
+            if (status == ExportResult_NextPass) {
+                m_file->Restart();
+            } else {
+                m_result = static_cast<HRESULT>(status);
+            }
         }
         return 0;
     }
@@ -275,8 +279,8 @@ class ExportOfEachKind : public Export, public testing::WithParamInterface<std::
 
 TEST_P(ExportOfEachKind, HasEveryPictureOnceAndItsSoundWithIt) {
     const auto& [kind, rate] = GetParam();
-    constexpr int count = 31;
-    Describe(rate, count);
+    constexpr int Count = 31;
+    Describe(rate, Count);
     Prepare(kind);
     ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
 
@@ -289,15 +293,15 @@ TEST_P(ExportOfEachKind, HasEveryPictureOnceAndItsSoundWithIt) {
     const int soundAt = streams[0].isVideo ? 1 : 0, picturesAt = 1 - soundAt;
     double soundStart = 0; // after the first picture
     if (HasVideo(kind)) {
-        EXPECT_THAT(seen, HasSubstr(kind.pictures + (" " + std::to_string(count) + " ")));
-        EXPECT_EQ(streams[picturesAt].count, count);
+        EXPECT_THAT(seen, HasSubstr(kind.pictures + (" " + std::to_string(Count) + " ")));
+        EXPECT_EQ(streams[picturesAt].count, Count);
         EXPECT_NEAR(streams[picturesAt].frameRate, rate, 0.01);
-        ExpectPictures(picturesAt, 0, count);
+        ExpectPictures(picturesAt, 0, Count);
         soundStart = streams[soundAt].start - streams[picturesAt].start;
     }
     const auto [first, last] = FindTone(soundAt, streams[soundAt].count);
-    EXPECT_NEAR(soundStart + first, toneFrame / m_rate, HasVideo(kind) ? 0.003 : 0.05); // alone it may have a lead-in
-    EXPECT_NEAR(last - first, (count - toneFrame) / m_rate, 0.003);
+    EXPECT_NEAR(soundStart + first, ToneFrame / m_rate, HasVideo(kind) ? 0.003 : 0.05); // alone it may have a lead-in
+    EXPECT_NEAR(last - first, (Count - ToneFrame) / m_rate, 0.003);
     EXPECT_EQ(IsFileDVType1(m_path), kind.name == std::string_view("dv1.avi"));
 }
 
@@ -312,13 +316,13 @@ INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind,
 TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
     Describe(25, 50);
     m_engine->SetPlayRate(2);
-    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
+    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), Soon));
     m_range.SetLeft(CTPos(Seconds(1)));
     Prepare(mp4);
     ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
     EXPECT_EQ(ReadFacts().streams[0].count, 25);
     ExpectPictures(0, 25, 25);
-    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
+    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), Soon));
     EXPECT_EQ(m_engine->GetPlayRate(), 2);
 }
 
@@ -330,7 +334,7 @@ TEST_F(Export, OfARangeAtAnotherRateKeepsSoundAndPicturesTogether) {
     const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
     const std::vector<int> numbers = ReadNumbers(0, 30);
     EXPECT_EQ(numbers.front(), 5); // nothing from before the range
-    const auto withTone = std::ranges::find(numbers, toneFrame) - numbers.begin();
+    const auto withTone = std::ranges::find(numbers, ToneFrame) - numbers.begin();
     EXPECT_NEAR(static_cast<double>(withTone) / 29.97, FindTone(1, streams[1].count).first, 0.005);
 }
 
@@ -345,12 +349,12 @@ TEST_F(Export, OfAFilmThatEndsInTheMiddleOfAPictureHasNoEmptyOne) {
 }
 
 TEST_F(Export, OfManyClipsLeavesNoFileOpenForEach) {
-    constexpr int clips = 12, framesOfEach = 13;
-    constexpr double length = framesOfEach / 25.0;
-    Describe(25, clips * framesOfEach);
+    constexpr int Clips = 12, FramesOfEach = 13;
+    constexpr double Length = FramesOfEach / 25.0;
+    Describe(25, Clips * FramesOfEach);
     CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
-    for (int i = 0; i < clips; ++i) {
-        Place(*pictures, i * length, m_clip, 0, i * length, length, 1 + i);
+    for (int i = 0; i < Clips; ++i) {
+        Place(*pictures, i * Length, m_clip, 0, i * Length, Length, 1 + i);
     }
     m_engine->CloseAndSeek(m_engine->OpenAudioRender(), pictures, 0, &m_range);
     Prepare(plainAvi);
@@ -360,8 +364,8 @@ TEST_F(Export, OfManyClipsLeavesNoFileOpenForEach) {
         std::error_code closedMeanwhile;
         return std::filesystem::equivalent(open, m_clip.ToUtf8(), closedMeanwhile);
     };
-    EXPECT_LT(std::ranges::count_if(std::filesystem::directory_iterator("/proc/self/fd"), isClip), clips / 2);
-    ExpectPictures(0, 0, clips * framesOfEach);
+    EXPECT_LT(std::ranges::count_if(std::filesystem::directory_iterator("/proc/self/fd"), isClip), Clips / 2);
+    ExpectPictures(0, 0, Clips * FramesOfEach);
 }
 
 TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
@@ -399,7 +403,7 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     m_clip = CString::FromUtf8(recording.string());
 
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
     int video = 0, audio = 0;
     const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(&video);
     const CAudioStreamInfo sound = *streams->GetPrimaryAudio(&audio);
@@ -440,7 +444,7 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         ExpectPictures(0, first, 60 - first);
         const std::vector<MediaStreamFacts> written = ReadFacts().streams;
         const auto [begin, end] = FindTone(1, written[1].count);
-        EXPECT_NEAR(written[1].start - written[0].start + begin, (toneFrame - first) / 25.0, 0.01);
+        EXPECT_NEAR(written[1].start - written[0].start + begin, (ToneFrame - first) / 25.0, 0.01);
     }
     m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
 }
@@ -456,15 +460,15 @@ TEST_F(Export, OfAnUntouchedCinemaFilmCopiesItOntoADisc) {
         if (kind == 1) {
             bytes[at + 5] &= ~8; // the film has fields
         } else if (kind == 8) {  // top field first, and shown for three
-            constexpr int flags[] = {0x82, 0, 0x02, 0x80};
-            bytes[at + 7] = static_cast<char>((bytes[at + 7] & 0x7D) | flags[picture++ % 4]);
+            constexpr int Flags[] = {0x82, 0, 0x02, 0x80};
+            bytes[at + 7] = static_cast<char>((bytes[at + 7] & 0x7D) | Flags[picture++ % 4]);
         }
     }
     std::ofstream("cinema.m2v", std::ios::binary) << bytes;
     m_clip = MakeMedia("cinema.mpg", "-fflags +genpts -v fatal -i cinema.m2v -c copy -frames:v 58 -f vob");
 
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
     const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(nullptr);
     EXPECT_NEAR(pictures.GetFrameRate(), 23.976, 0.001);
     CVideoRenderUser* const seen = m_engine->OpenVideoRender();
@@ -494,7 +498,7 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
                                               {studio, 0, false}}) {
         m_clip = clip;
         Kernel::CPtr<CMediaFileStreamsInfo> streams;
-        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
         CVideoRenderUser* const seen = m_engine->OpenVideoRender();
         seen->PushSamplingRate(25);
         PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), first);
@@ -510,7 +514,7 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
 
     m_clip = CString::FromUtf8(recording.string());
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
     CVideoRenderUser* const seen = m_engine->OpenVideoRender();
     seen->PushSamplingRate(25);
     for (const auto& [at, first] : {std::pair(0, 14), {13, 3}}) { // the second half, a gap, and then the first
@@ -540,7 +544,7 @@ TEST_F(Export, OfATapeLeavesOutTheSoundThatIsInItsFrames) {
                        NumberedPictures(25, "25") + "-f lavfi -i sine=r=48000:d=1 -ac 2 -s 720x576 -pix_fmt yuv420p");
     ASSERT_EQ(findStreams("cat loud.dv"), "dvvideo pcm_s16le ");
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
     const CVideoStreamInfo pictures = *streams->GetPrimaryVideo();
     m_engine->SetFormats(&m_audio, &m_video);
     for (const int frames : {25, 30}) { // it is copied, or encoded anew with what is missing
@@ -626,7 +630,7 @@ TEST_F(Export, OfWindowsMediaByQualityIsAsLargeAsThatTakes) {
     std::uintmax_t size = 0;
     Describe(25, 25);
     for (const int quality : {20, 95}) {
-        WmProfile profile{1'000'000, {720, 576}, 25, 128'000, sampleRate, 2};
+        WmProfile profile{1'000'000, {720, 576}, 25, 128'000, SampleRate, 2};
         profile.videoQuality = quality;
         Prepare(wmv, {{GUID_OptionWindowsMediaProfile, profile.ToXml()}});
         ASSERT_TRUE(Start());
@@ -737,13 +741,13 @@ TEST(Recording, StaysWhenItIsStopped) {
     const Kernel::CPtr<DX::CWavExporter> exporter(new DX::CWavExporter);
     ASSERT_TRUE(exporter->ConfigureCapture(options, nullptr, {}, warehouse, BuildPcmMediaType(CAudioStreamInfo())));
     warehouse->Pause();
-    warehouse->StoreFrame(new CDXMediaFrame({.bytes = std::vector<BYTE>(4 * 1'234)}), {}, soon);
+    warehouse->StoreFrame(new CDXMediaFrame({.bytes = std::vector<BYTE>(4 * 1'234)}), {}, Soon);
     exporter->Pause();
     while (warehouse->HasStock()) {
         Sleep(1);
     }
     exporter->Stop();
-    ASSERT_TRUE(exporter->WaitForState(PlayState::Stop, soon));
+    ASSERT_TRUE(exporter->WaitForState(PlayState::Stop, Soon));
     EXPECT_EQ(Probe("-show_entries stream=duration_ts", u"recorded.wav"), "1234 ");
 }
 

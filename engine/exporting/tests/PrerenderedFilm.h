@@ -17,21 +17,21 @@ namespace OrvanAV {
 
 class PrerenderedFilm : public testing::Test {
 protected:
-    static constexpr double rate = 25;
-    static CTRange Frames(int first, int end) { return {FrameStart(first, rate), FrameStart(end, rate)}; }
+    static constexpr double Rate = 25;
+    static CTRange Frames(int first, int end) { return {FrameStart(first, Rate), FrameStart(end, Rate)}; }
 
     explicit PrerenderedFilm(const CSize& size) {
         const std::filesystem::path root = std::filesystem::current_path() / "Preview Files";
         std::filesystem::remove_all(root);
         m_root = CString::FromUtf8(root.string());
-        m_format.SetFrameRate(rate);
+        m_format.SetFrameRate(Rate);
         m_format.GetDIBFormat().SetFrameSize(size);
         m_engine->Init(true);
         SetFields(Interlace_None);
         UseProxies(false);
         Files().SetRootFolders({m_root});
     }
-    ~PrerenderedFilm() override { m_engine->Exit(soon); }
+    ~PrerenderedFilm() override { m_engine->Exit(Soon); }
 
     CPreviewFileManager& Files() { return *m_engine->GetPreviewFileManager(); }
 
@@ -83,15 +83,15 @@ protected:
     std::vector<Picture> Play(const CTRange& range, bool useFiles) {
         Describe(range, useFiles);
         m_engine->Pause();
-        EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+        EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
         std::vector<Picture> played;
         CContextPtr<CMediaFrame> taken;
-        for (CTRange when; m_engine->GetVideoWarehouse()->GetFrame(taken, &when, soon) && taken;) {
+        for (CTRange when; m_engine->GetVideoWarehouse()->GetFrame(taken, &when, Soon) && taken;) {
             played.push_back(GetPixels(*dynamic_cast<const CVideoFrame&>(*taken.Get()).GetBitmap()));
             m_engine->GetVideoWarehouse()->ReturnFrame(taken);
         }
         m_engine->Stop();
-        EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, soon));
+        EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, Soon));
         return played;
     }
 
@@ -106,7 +106,7 @@ protected:
         options.Set(GUID_OptionAudioExport, false);
         options.Set(GUID_OptionSize, size);
         options.Set(GUID_OptionPixelAspectRatio, 1.0);
-        options.Set(GUID_OptionFramerate, rate);
+        options.Set(GUID_OptionFramerate, Rate);
         options.Set(GUID_OptionInterlacing, std::int32_t{fields});
         const CString path = CString::FromUtf8(std::filesystem::absolute("exported.avi").string());
         CExportFile file(config, path);
@@ -145,12 +145,12 @@ protected:
 
     // How much its values differ on average.
     double GetWorstBlock(const Picture& a, const Picture& b) const {
-        constexpr int side = 16, valuesEach = 3;
+        constexpr int Side = 16, ValuesEach = 3;
         const CSize size = m_format.GetDIBFormat().GetFrameSize();
         std::map<std::pair<int, int>, double> blocks;
-        for (int i = 0; i < size.cx * size.cy * valuesEach; ++i) {
-            const int pixel = i / valuesEach, x = pixel % size.cx, y = pixel / size.cx;
-            blocks[{x / side, y / side}] += std::abs(a.at(i) - b.at(i)) / double(side * side * valuesEach);
+        for (int i = 0; i < size.cx * size.cy * ValuesEach; ++i) {
+            const int pixel = i / ValuesEach, x = pixel % size.cx, y = pixel / size.cx;
+            blocks[{x / Side, y / Side}] += std::abs(a.at(i) - b.at(i)) / double(Side * Side * ValuesEach);
         }
         return std::ranges::max(blocks | std::views::values);
     }

@@ -7,10 +7,10 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr std::size_t header = sizeof(CMemBlock);
+constexpr std::size_t Header = sizeof(CMemBlock);
 
 void* MakeAndFree(CHistoryAllocator& allocator, std::size_t whole, bool zero = false) {
-    CMemBlock* const block = allocator.Allocate(whole - header, zero);
+    CMemBlock* const block = allocator.Allocate(whole - Header, zero);
     block->AddRef();
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(block->GetData()) % 64, 0u);
     EXPECT_TRUE(!zero || std::all_of(block->GetData(), block->GetData() + block->GetSize(),

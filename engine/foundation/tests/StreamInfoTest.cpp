@@ -43,11 +43,11 @@ TEST(StreamInfo, ARateIsTakenOverWhereTheFileIsReadBetterAndNotFromTheUser) {
     constexpr struct {
         int count;
         double rate, expected;
-    } known[] = {{1'250, 29.97, 23.976}, {1'000, 25, 25}, {1'003, 25, 25}, {1'000, 23.976, 23.976}};
+    } Known[] = {{1'250, 29.97, 23.976}, {1'000, 25, 25}, {1'003, 25, 25}, {1'000, 23.976, 23.976}};
     CVideoStreamInfo file;
     file.SetSampleCount(1'000);
     file.SetFrameRate(23.976);
-    for (const auto& [count, rate, expected] : known) {
+    for (const auto& [count, rate, expected] : Known) {
         CVideoStreamInfo stored;
         stored.SetSampleCount(count);
         stored.SetFrameRate(rate);

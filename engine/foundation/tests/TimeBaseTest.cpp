@@ -26,12 +26,12 @@ TEST(TimeBase, UsualRatesAreExactOverTheWholeRange) {
         double rate;
         std::int64_t units, seconds;
     };
-    constexpr Row rows[] = {{23.976, 24'000, 1001}, {25, 25, 1},           {29.97, 30'000, 1001},
+    constexpr Row Rows[] = {{23.976, 24'000, 1001}, {25, 25, 1},           {29.97, 30'000, 1001},
                             {1'000, 1'000, 1},      {59.94, 60'000, 1001}, {8'000, 8'000, 1},
                             {11'025, 11'025, 1},    {22'050, 22'050, 1},   {44'100, 44'100, 1},
                             {48'000, 48'000, 1},    {96'000, 96'000, 1},   {10'000'000, 10'000'000, 1}};
     std::mt19937_64 random(1);
-    for (const Row& row : rows) {
+    for (const Row& row : Rows) {
         for (int shift = 0; shift < 64; ++shift) {
             const auto ticks = static_cast<std::int64_t>(random()) >> shift;
             const __int128 units = __int128(ticks) * row.units / (__int128(row.seconds) * TicksPerSecond);

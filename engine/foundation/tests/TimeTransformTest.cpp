@@ -27,9 +27,9 @@ TEST(TimeRange, Proportions) {
 
 TEST(TimeTransform, MapsAndRounds) {
     const CTimeXForm odd(1, CDouble128(5, -0.3));
-    constexpr std::int64_t expected[] = {7, 6, 7, 7, 7, 0};
+    constexpr std::int64_t Expected[] = {7, 6, 7, 7, 7, 0};
     for (int mode = 0; mode < 6; ++mode) {
-        EXPECT_EQ(odd.ApplyTo(CTPos(2), static_cast<Round_Mode>(mode)), expected[mode]) << mode;
+        EXPECT_EQ(odd.ApplyTo(CTPos(2), static_cast<Round_Mode>(mode)), Expected[mode]) << mode;
     }
     EXPECT_EQ(CTimeXForm(2, 10) + CTimeXForm(3, 1), CTimeXForm(6, 31));
     CTimeXForm inverse;

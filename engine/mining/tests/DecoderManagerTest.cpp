@@ -34,8 +34,8 @@ protected:
         for (std::size_t at = 0; (at = bytes.find("MJPG", at)) != bytes.npos;) {
             bytes.replace(at, 4, "TSTV");
         }
-        constexpr std::size_t formatTag = 9; // its second byte, behind the name and the size of what describes a stream
-        bytes.at(bytes.rfind("strf", bytes.find("movi")) + formatTag) = 0x7A;
+        constexpr std::size_t FormatTag = 9; // its second byte, behind the name and the size of what describes a stream
+        bytes.at(bytes.rfind("strf", bytes.find("movi")) + FormatTag) = 0x7A;
         std::ofstream("unusual.avi", std::ios::binary) << bytes;
         return u"unusual.avi";
     }
@@ -71,11 +71,11 @@ TEST_F(DecoderManagerTest, ReadsWhatOnlyAnInstalledDecoderCan) {
     const std::unique_ptr<SoundReader> sound = SoundReader::Open(film, 1, goOn, reason);
     ASSERT_TRUE(usual && sound) << reason.ToUtf8();
     EXPECT_EQ(sound->GetIndex().CountSamples(goOn), usual->GetIndex().CountSamples(goOn));
-    constexpr int count = 3'000;
-    std::vector<std::int16_t> expected(count * 2), samples(count * 2);
+    constexpr int Count = 3'000;
+    std::vector<std::int16_t> expected(Count * 2), samples(Count * 2);
     for (const int first : {0, 3'000, 70'000, 20'000, 99'000, 44'100}) {
-        ASSERT_EQ(usual->Read(first, count, expected.data()), MediaResult::Done);
-        ASSERT_EQ(sound->Read(first, count, samples.data()), MediaResult::Done);
+        ASSERT_EQ(usual->Read(first, Count, expected.data()), MediaResult::Done);
+        ASSERT_EQ(sound->Read(first, Count, samples.data()), MediaResult::Done);
         for (std::size_t i = 0; i < samples.size(); ++i) {
             ASSERT_NEAR(samples[i], expected[i], 3) << first << " " << i;
         }

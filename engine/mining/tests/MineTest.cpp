@@ -242,14 +242,14 @@ TEST_F(MineTest, EveryRequestIsAnsweredOnce) {
     const CString path = MakeMedia("silent.mp4", NumberedPictures(100, "25") + "-c:v libx264");
     const auto streams = GetFormats(path);
     ASSERT_TRUE(streams);
-    constexpr int count = 300;
-    std::vector<std::array<Answer, count>> answers(6);
+    constexpr int Count = 300;
+    std::vector<std::array<Answer, Count>> answers(6);
     std::vector<std::thread> threads;
     for (auto& own : answers) {
         threads.emplace_back([&, seed = static_cast<unsigned>(threads.size())] {
             std::mt19937 random(seed);
-            std::array<int, count> ids{};
-            for (std::size_t i = 0; i < count; ++i) {
+            std::array<int, Count> ids{};
+            for (std::size_t i = 0; i < Count; ++i) {
                 const int frame = static_cast<int>(random() % 100);
                 m_mine->RequestVideoFrame({{path, 0, *streams->GetPrimaryVideo(), frame},
                                            Answer::Take,

@@ -84,17 +84,17 @@ TEST(Envelope, KnowsWhereItIsConstant) {
 }
 
 TEST(Envelope, KeysKeepTheirPlaceInTheRangeOfTheirOwner) {
-    constexpr std::int64_t second = TicksPerSecond;
+    constexpr std::int64_t Second = TicksPerSecond;
     struct Case {
         KeyMode mode;
         std::int64_t time; // of a key at 3 s, when the range 1 s to 5 s becomes 2 s to 10 s
     };
-    for (const Case& test : {Case{KeyMode_Absolute, 3 * second}, Case{KeyMode_Proportional, 6 * second},
-                             Case{KeyMode_FromStart, 4 * second}, Case{KeyMode_FromEnd, 8 * second}}) {
+    for (const Case& test : {Case{KeyMode_Absolute, 3 * Second}, Case{KeyMode_Proportional, 6 * Second},
+                             Case{KeyMode_FromStart, 4 * Second}, Case{KeyMode_FromEnd, 8 * Second}}) {
         KeyPlace key;
-        key.time = 3 * second;
-        key.SetMode(test.mode, CTRange(second, 5 * second));
-        EXPECT_EQ(key.ApplyMode(CTRange(2 * second, 10 * second)), test.mode != KeyMode_Absolute);
+        key.time = 3 * Second;
+        key.SetMode(test.mode, CTRange(Second, 5 * Second));
+        EXPECT_EQ(key.ApplyMode(CTRange(2 * Second, 10 * Second)), test.mode != KeyMode_Absolute);
         EXPECT_EQ(key.time, test.time);
     }
 }

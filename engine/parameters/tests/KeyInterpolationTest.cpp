@@ -11,9 +11,9 @@ TEST(KeyInterpolation, Curves) {
         int kind;
         double atQuarter, atEnd;
     };
-    constexpr Row rows[] = {{0, 1, 1},       {1, 0, 0},      {2, 0.25, 1}, {3, 0.0625, 1}, {4, 0.4375, 1},
+    constexpr Row Rows[] = {{0, 1, 1},       {1, 0, 0},      {2, 0.25, 1}, {3, 0.0625, 1}, {4, 0.4375, 1},
                             {5, 0.15625, 1}, {6, 0.4375, 1}, {7, 0.25, 1}, {-1, 0.25, 1}};
-    for (const Row& row : rows) {
+    for (const Row& row : Rows) {
         const auto kind = static_cast<KeyInterpolation>(row.kind);
         EXPECT_DOUBLE_EQ(EvaluateFunction(kind, 0.25), row.atQuarter) << row.kind;
         EXPECT_DOUBLE_EQ(EvaluateFunction(kind, 1), row.atEnd) << row.kind;

@@ -91,8 +91,8 @@ protected:
 // What is heard on the tape tells when each picture is due. On a busy machine there may be silence in between, and some
 // pictures late, but no sound is lost or heard twice.
 TEST_F(FilmOnCamcorder, ComesInItsTimeWithItsSound) {
-    constexpr int late = 200; // milliseconds
-    PlayOnCamcorder({CPreviewOptions::WindowAndDVDevice, 1, late});
+    constexpr int Late = 200; // milliseconds
+    PlayOnCamcorder({CPreviewOptions::WindowAndDVDevice, 1, Late});
 
     std::ofstream("live.dv", std::ios::binary)
         .write(reinterpret_cast<const char*>(tape.data()), static_cast<std::streamsize>(tape.size()));
@@ -100,12 +100,12 @@ TEST_F(FilmOnCamcorder, ComesInItsTimeWithItsSound) {
     const std::atomic<bool> goOn = false;
     const std::unique_ptr<SoundReader> reader = SoundReader::Open(u"live.dv", 1, goOn, reason);
     ASSERT_TRUE(reader) << reason.ToUtf8();
-    constexpr int samplesInFrame = 1'920;
-    std::vector<std::int16_t> pairs(samplesInFrame * 2), sound;
+    constexpr int SamplesInFrame = 1'920;
+    std::vector<std::int16_t> pairs(SamplesInFrame * 2), sound;
     int inTime = 0;
     for (std::size_t frame = 0; frame < tape.size() / GetDVFrameSize(true); ++frame) {
-        const int place = (static_cast<int>(sound.size()) + samplesInFrame / 2) / samplesInFrame;
-        reader->Read(static_cast<std::int64_t>(frame) * samplesInFrame, samplesInFrame, pairs.data());
+        const int place = (static_cast<int>(sound.size()) + SamplesInFrame / 2) / SamplesInFrame;
+        reader->Read(static_cast<std::int64_t>(frame) * SamplesInFrame, SamplesInFrame, pairs.data());
         for (std::size_t i = 0; i < pairs.size(); i += 2) {
             if (pairs[i] != 0 || (!sound.empty() && sound.back() != 0)) { // a tone is never silent for two samples
                 sound.push_back(pairs[i]);
@@ -117,7 +117,7 @@ TEST_F(FilmOnCamcorder, ComesInItsTimeWithItsSound) {
             inTime += std::abs(seen - place) <= 1;
         }
     }
-    sound.resize(5 * sampleRate);
+    sound.resize(5 * SampleRate);
     ExpectSoundOfFilm(sound);
     EXPECT_GT(inTime, 125 / 5);
 }

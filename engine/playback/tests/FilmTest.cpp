@@ -33,7 +33,7 @@ protected:
         while (hasVideo || hasAudio) {
             const HANDLE events[] = {GetExitEvent(), hasVideo ? m_videoSource->GetFrameEvent() : GetExitEvent(),
                                      hasAudio ? m_audioSource->GetFrameEvent() : GetExitEvent()};
-            const DWORD signalled = WaitForMultipleObjects(3, events, soon);
+            const DWORD signalled = WaitForMultipleObjects(3, events, Soon);
             if (signalled != WAIT_OBJECT_0 + 1 && signalled != WAIT_OBJECT_0 + 2) {
                 return E_ABORT;
             }
@@ -102,14 +102,14 @@ TEST_F(FilmTest, AnExportHasEveryPictureAndEverySample) {
 // Neither rate of the file is a whole number of the other, and that of its sound is not the film's.
 TEST_F(FilmTest, AClapInTheSixtiethMinuteIsHeardWhereItIsSeen) {
     // The clap is seen in frame 107,400, and heard from that frame's first moment on.
-    constexpr double clap = 107'400 * 1001 / 30'000.0;
+    constexpr double Clap = 107'400 * 1001 / 30'000.0;
     const CString file =
         MakeMedia("hour.mov", "-f lavfi -i \"color=black:s=16x16:r=30000/1001:d=3590,negate=enable='eq(n,107400)'\" "
                               "-f lavfi -i \"sine=1000:r=44100:d=0.03,volume=6,adelay=" +
-                                  std::to_string(std::llround(clap * 44'100)) +
+                                  std::to_string(std::llround(Clap * 44'100)) +
                                   "S,apad=pad_dur=5\" -c:v mpeg4 -g 300 -threads 1 -c:a alac -max_prediction_order 4");
     m_video.SetFrameRate(29.97);
-    const double start = std::floor(clap) - 1;
+    const double start = std::floor(Clap) - 1;
     CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
     CAudioRenderUser* const sound = m_engine->OpenAudioRender();
     Place(*pictures, 0, file, 0, start, 3);
@@ -122,6 +122,6 @@ TEST_F(FilmTest, AClapInTheSixtiethMinuteIsHeardWhereItIsSeen) {
     const auto bright = std::ranges::find_if(recording.numbers, [](int number) { return number != 0; });
     const auto loud = std::ranges::find_if(recording.sound, [](int sample) { return std::abs(sample) > 5'000; });
     ASSERT_TRUE(bright != recording.numbers.end() && loud != recording.sound.end());
-    EXPECT_NEAR(static_cast<double>(bright - recording.numbers.begin()) / 29.97, clap - start, 1 / 29.97);
-    EXPECT_NEAR(static_cast<double>(loud - recording.sound.begin()) / sampleRate, clap - start, 0.001);
+    EXPECT_NEAR(static_cast<double>(bright - recording.numbers.begin()) / 29.97, Clap - start, 1 / 29.97);
+    EXPECT_NEAR(static_cast<double>(loud - recording.sound.begin()) / SampleRate, Clap - start, 0.001);
 }

@@ -9,8 +9,8 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD soon = 20'000;
-constexpr std::int64_t frame = TicksPerSecond / 25;
+constexpr DWORD Soon = 20'000;
+constexpr std::int64_t Frame = TicksPerSecond / 25;
 
 // An engine without outputs: the test takes what is made.
 class ManufactureTest : public testing::Test {
@@ -23,20 +23,20 @@ protected:
         m_engine->SetFormats(&audio, &video);
         m_engine->Init(true);
     }
-    ~ManufactureTest() override { m_engine->Exit(soon); }
+    ~ManufactureTest() override { m_engine->Exit(Soon); }
 
     void Start(const CTRange& film, CTPos position, double rate = 1) {
         m_engine->SetPlayRate(rate);
         m_engine->CloseAndSeek(nullptr, nullptr, position, &film);
         m_engine->Pause();
-        ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
     }
 
     // The starts of what is made, up to the end of the film or so many.
     std::vector<std::int64_t> Take(CWarehouse& warehouse, std::size_t count) {
         std::vector<std::int64_t> starts;
         CContextPtr<CMediaFrame> taken;
-        while (starts.size() < count && warehouse.GetFrame(taken, &m_last, soon)) {
+        while (starts.size() < count && warehouse.GetFrame(taken, &m_last, Soon)) {
             warehouse.ReturnFrame(taken);
             if (!taken) {
                 starts.push_back(-1);
@@ -49,7 +49,7 @@ protected:
     static std::vector<std::int64_t> Frames(int count, bool end) {
         std::vector<std::int64_t> starts;
         for (int i = 0; i < count; ++i) {
-            starts.push_back(i * frame);
+            starts.push_back(i * Frame);
         }
         if (end) {
             starts.push_back(-1);
@@ -70,12 +70,12 @@ TEST_F(ManufactureTest, FramesComeInOrderUpToTheEnds) {
     EXPECT_EQ(Take(pictures, 100), Frames(25, true));
     m_engine->Seek(CTPos(Seconds(1.8)));
     m_engine->Pause();
-    m_engine->WaitForState(PlayState::Pause, soon);
+    m_engine->WaitForState(PlayState::Pause, Soon);
     EXPECT_EQ(Take(pictures, 100), Frames(5, true));
     m_engine->SetPlayRate(-1);
     m_engine->Seek(CTPos(Seconds(0.4)));
     m_engine->Pause();
-    m_engine->WaitForState(PlayState::Pause, soon);
+    m_engine->WaitForState(PlayState::Pause, Soon);
     EXPECT_EQ(Take(pictures, 100), Frames(10, true));
 }
 

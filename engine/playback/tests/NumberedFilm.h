@@ -10,8 +10,8 @@
 
 namespace OrvanAV {
 
-constexpr DWORD soon = 20'000;
-constexpr int sampleRate = 48'000;
+constexpr DWORD Soon = 20'000;
+constexpr int SampleRate = 48'000;
 
 // Eight seconds. Each second has its own tone, of 400 Hz and 100 more for each second before.
 inline CString MakeClip() {
@@ -34,7 +34,7 @@ inline double ToneIn(const std::vector<std::int16_t>& sound, std::size_t first, 
     for (std::size_t i = first + 1; i < std::min(first + count, sound.size()); ++i) {
         rises += sound[i - 1] < 0 && sound[i] >= 0;
     }
-    return rises * static_cast<double>(sampleRate) / static_cast<double>(count);
+    return rises * static_cast<double>(SampleRate) / static_cast<double>(count);
 }
 
 inline void AppendLeftChannel(const CAudioFrame& frame, std::vector<std::int16_t>& sound) {
@@ -61,19 +61,19 @@ protected:
         const CTRange film(CTPos(0), CTPos(Seconds(5)));
         m_engine->CloseAndSeek(sound, pictures, 0, &film);
     }
-    ~NumberedFilm() override { m_engine->Exit(soon); }
+    ~NumberedFilm() override { m_engine->Exit(Soon); }
 
     static void ExpectSoundOfFilm(const std::vector<std::int16_t>& sound) {
-        ASSERT_EQ(sound.size(), 5u * sampleRate);
+        ASSERT_EQ(sound.size(), 5u * SampleRate);
         constexpr double tones[] = {400, 500, 600, 800, 900};
         for (std::size_t second = 0; second < std::size(tones); ++second) {
-            EXPECT_NEAR(ToneIn(sound, second * sampleRate, sampleRate), tones[second], 2) << second;
+            EXPECT_NEAR(ToneIn(sound, second * SampleRate, SampleRate), tones[second], 2) << second;
         }
     }
 
     const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
     CVideoStreamInfo m_video;
-    CAudioStreamInfo m_audio{CPCMFormat(sampleRate, 16, 2)};
+    CAudioStreamInfo m_audio{CPCMFormat(SampleRate, 16, 2)};
 };
 
 } // namespace OrvanAV

@@ -42,7 +42,7 @@ public:
     void Go() override { WaitForSingleObject(GetExitEvent(), INFINITE); }
 };
 
-constexpr DWORD soon = 5000;
+constexpr DWORD Soon = 5000;
 
 } // namespace
 
@@ -134,11 +134,11 @@ TEST(Playable, ThreadsRunInPauseAndPlay) {
     const Kernel::CPtr<Thread> thread(new Thread);
     for (int i = 0; i < 3; ++i) {
         thread->Pause();
-        EXPECT_TRUE(thread->WaitForState(PlayState::Pause, soon));
+        EXPECT_TRUE(thread->WaitForState(PlayState::Pause, Soon));
         EXPECT_FALSE(thread->WaitUntilFinished(0));
         thread->Play();
         thread->Pause();
         thread->Stop();
-        EXPECT_TRUE(thread->WaitForState(PlayState::Stop, soon));
+        EXPECT_TRUE(thread->WaitForState(PlayState::Stop, Soon));
     }
 }

@@ -82,7 +82,7 @@ private:
         if (message == NotifyMsg::FramePainted) {
             const std::uint64_t samples = test.GetDevice().IsOpen() ? test.GetDevice().GetRenderedSamples() : 0;
             test.m_shown.push_back({NumberIn(*test.m_engine->GetVideoPreviewFrame()->GetBitmap()),
-                                    static_cast<double>(samples) / sampleRate});
+                                    static_cast<double>(samples) / SampleRate});
         } else if (message == NotifyMsg::EndOfStream) {
             test.m_ended = true;
             test.m_ended.notify_all();
@@ -112,7 +112,7 @@ TEST(FakeAudioDevice, PlaysWhenItIsResumedWhileItOpens) {
         BufferCounter counter;
         device->SetRenderCallback(&counter);
         device->Pause();
-        std::thread opener([&] { device->Open(CPCMFormat(sampleRate, 16, 2)); });
+        std::thread opener([&] { device->Open(CPCMFormat(SampleRate, 16, 2)); });
         std::this_thread::sleep_for(std::chrono::microseconds(round)); // somewhere in the middle of it
         device->Resume();
         opener.join();
@@ -128,13 +128,13 @@ TEST(FakeAudioDevice, PlaysWhenItIsResumedWhileItOpens) {
 // Without its clip the film falls silent from one sample to the next.
 TEST_F(PlayedFilm, AnEditWhileItPlaysIsNoClick) {
     const auto waitForSound = [this](double seconds) {
-        const auto wanted = GetDevice().GetSound().size() + static_cast<std::size_t>(seconds * sampleRate);
+        const auto wanted = GetDevice().GetSound().size() + static_cast<std::size_t>(seconds * SampleRate);
         for (int i = 0; i < 1'000 && GetDevice().GetSound().size() < wanted; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
     };
     m_engine->Play();
-    ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, Soon));
     waitForSound(0.5);
     m_engine->CloseAudioRender(m_engine->OpenAudioRender(), false);
     waitForSound(1.5);
@@ -154,10 +154,10 @@ TEST_F(PlayedFilm, WhenItPausesThePictureIsThatOfItsPlace) {
     for (int i = 0; i < 30; ++i) {
         m_engine->Seek(FrameStart(2 * i, 25));
         m_engine->Play();
-        ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, Soon));
         Sleep(static_cast<DWORD>(i * 7 % 50));
         m_engine->Pause();
-        ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
         const CTPos place = m_engine->GetTimelineTime();
         const CTDur slack(Seconds(0.0001)); // a thousandth of a picture before the next one, that one is shown
         const auto number = static_cast<int>(FrameAt(place + slack, 25));

@@ -14,7 +14,7 @@
 namespace OrvanAV {
 namespace {
 
-constexpr int filmLength = 100; // frames
+constexpr int FilmLength = 100; // frames
 
 CTPos ToPos(double seconds) {
     return CTPos(Seconds(seconds));
@@ -25,7 +25,7 @@ protected:
     PreviewFiles() : PrerenderedFilm({256, 64}) {}
 
     using PrerenderedFilm::CountFound;
-    int CountFound() { return CountFound(0, filmLength); }
+    int CountFound() { return CountFound(0, FilmLength); }
     int RenderAndCount(const CTRange& range) {
         Render(range);
         return CountFound();
@@ -97,7 +97,7 @@ private:
 };
 
 TEST_F(PreviewFiles, ShowFilmsAsTheyAre) {
-    const CTRange all = Frames(0, filmLength);
+    const CTRange all = Frames(0, FilmLength);
     int found = 0;
     for (unsigned seed = 0; seed < 4; ++seed) {
         SCOPED_TRACE(seed);

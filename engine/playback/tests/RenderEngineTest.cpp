@@ -8,7 +8,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD soon = 20'000;
+constexpr DWORD Soon = 20'000;
 
 class RenderEngineTest : public testing::Test {
 protected:
@@ -20,7 +20,7 @@ protected:
         m_engine->SetFormats(&audio, &video);
         m_engine->Init(true);
     }
-    ~RenderEngineTest() override { m_engine->Exit(soon); }
+    ~RenderEngineTest() override { m_engine->Exit(Soon); }
 
     const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
 };
@@ -29,23 +29,23 @@ protected:
 
 TEST_F(RenderEngineTest, EndsInTheStateAskedForLast) {
     m_engine->Play();
-    EXPECT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Play, Soon));
     m_engine->Stop();
     m_engine->Play();
     m_engine->Pause();
-    EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
     m_engine->Stop();
-    EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, soon));
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, Soon));
 }
 
 TEST_F(RenderEngineTest, SeeksAndSteps) {
     m_engine->Pause();
-    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
     m_engine->Seek(CTPos(Seconds(2.01)));
     m_engine->SeekFrames(2);
     m_engine->SeekFrames(-1);
     m_engine->Pause();
-    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, Soon));
     EXPECT_EQ(m_engine->GetTimelineTime(), CTPos(Seconds(2.04)));
     EXPECT_EQ(m_engine->GetSeekFramePos(0, -3), CTPos());
 }

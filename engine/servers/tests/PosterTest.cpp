@@ -8,7 +8,7 @@ namespace {
 
 class PosterTest : public testing::Test {
 protected:
-    ~PosterTest() override { m_engine->Exit(soon); }
+    ~PosterTest() override { m_engine->Exit(Soon); }
 
     // Orders until the final poster is there, as a window does that paints again.
     Kernel::CPtr<CVideoFrame> Wait(CPosterRequest& request, const CSize& size = {128, 128}) {

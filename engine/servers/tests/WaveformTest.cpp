@@ -13,7 +13,7 @@ protected:
         CWaveformServer::SetFolder(u"waveforms");
         m_engine->Init(false);
     }
-    ~WaveformTest() override { m_engine->Exit(soon); }
+    ~WaveformTest() override { m_engine->Exit(Soon); }
 
     // Orders until the tile is there, as a window does that paints again.
     Kernel::CPtr<CWaveform> GetTile(const CString& path, double scale, std::int64_t pixel) {
@@ -79,7 +79,7 @@ TEST_F(WaveformTest, APeakFileIsKeptUntilItsSoundChanges) {
 TEST_F(WaveformTest, EveryFileIsAnsweredThoughTheWriterIsHeld) {
     struct Task : CWaveformTaskNotify {
         void OnWaveformFile(const CString&, bool isCreated) override { created = isCreated, ended.SetEvent(); }
-        bool Ends() { return WaitForSingleObject(ended, soon) == WAIT_OBJECT_0; }
+        bool Ends() { return WaitForSingleObject(ended, Soon) == WAIT_OBJECT_0; }
         std::atomic<bool> created = true;
         CEvent ended;
     } begun, waiting, again;
@@ -105,10 +105,10 @@ TEST_F(WaveformTest, EveryFileIsAnsweredThoughTheWriterIsHeld) {
 
 TEST(WaveformFile, KeepsThePeaksOfBothLevels) {
     CWaveformFileBuilder builder(1);
-    constexpr std::uint32_t length = 300'000, loud = 299'900;
+    constexpr std::uint32_t Length = 300'000, Loud = 299'900;
     CAudioBuffer sound;
-    ASSERT_TRUE(sound.Create(length, 1, AudioSample_16i, AudioLayout_Interleaved, true));
-    *sound.GetData16i(0, loud) = 1'000;
+    ASSERT_TRUE(sound.Create(Length, 1, AudioSample_16i, AudioLayout_Interleaved, true));
+    *sound.GetData16i(0, Loud) = 1'000;
     builder.Add(sound);
     ASSERT_TRUE(builder.Save(u"peaks.mwf"));
     CFileStatus status;
@@ -118,7 +118,7 @@ TEST(WaveformFile, KeepsThePeaksOfBothLevels) {
     CWaveformFile file;
     ASSERT_TRUE(file.Open(u"peaks.mwf"));
     for (const double scale : {300.0, 65'536.0, 70'000.0}) {
-        const auto pixel = static_cast<std::int64_t>(loud / scale);
+        const auto pixel = static_cast<std::int64_t>(Loud / scale);
         const auto tile = file.ReadTile(scale, 0, static_cast<int>(pixel) + 2);
         ASSERT_TRUE(tile);
         EXPECT_EQ(tile->GetChannels()[0][static_cast<std::size_t>(pixel)].high, 1'000) << scale;

@@ -34,7 +34,7 @@ CString XmlOf(const CMediaTemplate& saved) {
 }
 
 // As films and files of the first version have it.
-constexpr const char16_t* stored =
+constexpr const char16_t* Stored =
     uR"(<OrvanXML version="1.0"><media_template Name="Größe &amp; Co" Type="MPG" Category="MPEG2;DVD" )"
     uR"(CustomTemplate="1" Generic="DVD PAL"><video_stream Name=""><attribute Name="Size" ReadOnly="1" )"
     uR"xml(Value="(720, 576)"/><attribute Name="Framerate" ReadOnly="0" Value="25.000000"/><attribute Name="MPGType" )xml"
@@ -45,8 +45,8 @@ constexpr const char16_t* stored =
 
 TEST(MediaTemplate, GoesToOptionsAndBack) {
     CMediaTemplate read;
-    ASSERT_TRUE(read.LoadFromXmlString(stored));
-    EXPECT_EQ(XmlOf(*read.Clone()), stored);
+    ASSERT_TRUE(read.LoadFromXmlString(Stored));
+    EXPECT_EQ(XmlOf(*read.Clone()), Stored);
 
     const Kernel::CPtr<CExportOptions> options = ReadTemplate(read, CExportOptions::Mpeg);
     EXPECT_EQ(options->GetOr(GUID_OptionSize, CSize()), CSize(720, 576));
@@ -97,12 +97,12 @@ TEST(MediaTemplates, ThatAreDamagedAreRefused) {
     }
 }
 
-constexpr const char* threeTemplates =
+constexpr const char* ThreeTemplates =
     R"(<media_template Name="A" Category="MPEG2;DVD"/><folder Name="Mine">)"
     R"(<media_template Name="B" Category="MPEG2"/><media_template Name="C"/></folder>)";
 
 TEST(MediaTemplates, AreFoundByCategoryNameAndPlace) {
-    const std::unique_ptr<CMediaTemplates> set = LoadText(InFile(threeTemplates));
+    const std::unique_ptr<CMediaTemplates> set = LoadText(InFile(ThreeTemplates));
     for (const auto& [category, count] :
          {std::pair{u"", 3}, {u"mpeg2", 2}, {u"DVD", 1}, {u"MPEG", 0}, {u"MPEG2;DVD", 0}}) {
         EXPECT_EQ(Count::StaticGetCount(set.get(), category), count);
@@ -116,15 +116,15 @@ TEST(MediaTemplates, AreFoundByCategoryNameAndPlace) {
 TEST(MediaTemplates, GiveACopyTheReadOnlyFlagsOfTheirOwn) {
     CMediaTemplates set;
     CMediaTemplate* const own = set.AddNewTemplate(std::make_unique<CMediaTemplate>());
-    own->LoadFromXmlString(stored);
+    own->LoadFromXmlString(Stored);
     const std::unique_ptr<CMediaTemplate> open = own->Clone();
     CClearMediaTemplateReadOnlyFlags().Traverse(open.get());
-    EXPECT_NE(XmlOf(*set.CloneTemplate(*open, false)), stored);
-    EXPECT_EQ(XmlOf(*set.CloneTemplate(*open, true)), stored);
+    EXPECT_NE(XmlOf(*set.CloneTemplate(*open, false)), Stored);
+    EXPECT_EQ(XmlOf(*set.CloneTemplate(*open, true)), Stored);
 }
 
 TEST(PersistentTemplates, SaveWhatWasCommittedAlsoAfterAFailure) {
-    LoadText(InFile(threeTemplates));
+    LoadText(InFile(ThreeTemplates));
     CPersistentMediaTemplates file;
     ASSERT_TRUE(file.LoadTemplates(u"set.xml"));
     CMediaTemplates* const set = file.GetMediaTemplates();

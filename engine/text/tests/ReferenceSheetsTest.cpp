@@ -47,7 +47,7 @@ TEST(ReferenceSheets, ShapesWithGradientsAndOutlines) {
 // A disc whose colours change downwards, on a square whose colours change across.
 TEST(ReferenceSheets, WaysToBlend) {
     using enum BlendMode::Type;
-    constexpr BlendMode::Type modes[] = {Normal, Multiply,   Dodge,      Burn,      Screen,    Lighten,      Darken,
+    constexpr BlendMode::Type Modes[] = {Normal, Multiply,   Dodge,      Burn,      Screen,    Lighten,      Darken,
                                          Hue,    Saturation, Difference, Exclusion, Softlight, Hardlight,    Overlay,
                                          Colour, Luminance,  Clear,      Mask,      Crossfade, LuminanceMask};
     const CRect all = GetCell(0);
@@ -61,10 +61,10 @@ TEST(ReferenceSheets, WaysToBlend) {
     context.PushBrush(&brush);
     context.PolyCurve(O2DQuickShape(1).GetOutline({3, 3, Cell - 3, Cell - 3}));
 
-    const Kernel::CPtr<CBitmap> sheet = MakeSheet(std::size(modes));
-    for (int i = 0; i < std::ssize(modes); ++i) {
+    const Kernel::CPtr<CBitmap> sheet = MakeSheet(std::size(Modes));
+    for (int i = 0; i < std::ssize(Modes); ++i) {
         MakeGradient<CFillLinear>(RGB(10, 40, 120), RGB(240, 200, 180)).Draw(*picture, toCell);
-        BlendLayer(*picture, *layer, 230, modes[i]);
+        BlendLayer(*picture, *layer, 230, Modes[i]);
         sheet->BitBlt(GetCell(i).left, GetCell(i).top, Cell, Cell, *picture, 0, 0);
     }
     ExpectReference(*sheet, "blends", 10, 6);

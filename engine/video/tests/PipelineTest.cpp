@@ -258,12 +258,12 @@ public:
         if (kind == 2) {
             return InsertAbove(Make(depth - 1, field), new CTransformNode(MakePlacement()));
         }
-        constexpr OrvanAV::LayerBlend modes[] = {LayerBlend_Normal,     LayerBlend_Normal,       LayerBlend_Normal,
+        constexpr OrvanAV::LayerBlend Modes[] = {LayerBlend_Normal,     LayerBlend_Normal,       LayerBlend_Normal,
                                                  LayerBlend_CrossFade,  LayerBlend_Mask,         LayerBlend_Unmask,
                                                  LayerBlend_Multiply,   LayerBlend_Screen,       LayerBlend_Normal,
                                                  LayerBlend_Difference, LayerBlend_LuminanceMask};
-        constexpr BYTE opacities[] = {255, 255, 255, 128, 0};
-        auto* const blend = new CBlendNode(opacities[Pick(5)], modes[Pick(11)]);
+        constexpr BYTE Opacities[] = {255, 255, 255, 128, 0};
+        auto* const blend = new CBlendNode(Opacities[Pick(5)], Modes[Pick(11)]);
         const Placement placement = MakePlacement();
         blend->SetTransform(placement.transform);
         blend->SetQuality(placement.quality);

@@ -41,8 +41,8 @@ DWORD GetPixel(const CBitmap& bitmap, int x = 0, int y = 0) {
 
 TEST(PixelKernels, RowsFollowTheirFormulaAtEveryWidth) {
     std::mt19937 random(1);
-    constexpr int pitch = 100;
-    BYTE rows[4 * pitch];
+    constexpr int Pitch = 100;
+    BYTE rows[4 * Pitch];
     std::generate(std::begin(rows), std::end(rows), [&] { return static_cast<BYTE>(random() % 5 ? random() : 255); });
     const auto clamp = [](int value) { return std::clamp(value, 0, 255); };
     const struct {
@@ -61,11 +61,11 @@ TEST(PixelKernels, RowsFollowTheirFormulaAtEveryWidth) {
          [&](int a, int b, int c, int d) { return clamp((5 * (b + c) - a - d + 4) >> 3); }},
     };
     for (const auto& [name, kernel, formula] : cases) {
-        for (int count = 1; count < pitch; ++count) {
-            BYTE result[pitch + 1] = {};
-            kernel(result, rows + pitch, pitch, count);
+        for (int count = 1; count < Pitch; ++count) {
+            BYTE result[Pitch + 1] = {};
+            kernel(result, rows + Pitch, Pitch, count);
             for (int i = 0; i < count; ++i) {
-                ASSERT_EQ(result[i], formula(rows[i], rows[i + pitch], rows[i + 2 * pitch], rows[i + 3 * pitch]))
+                ASSERT_EQ(result[i], formula(rows[i], rows[i + Pitch], rows[i + 2 * Pitch], rows[i + 3 * Pitch]))
                     << name << " at " << i << " of " << count;
             }
             ASSERT_EQ(result[count], 0) << name;

@@ -122,9 +122,9 @@ TEST(RenderHash, OfShapesEachCountsAndAnEmptyTrackDoesNot) {
         EXPECT_TRUE(film.GetSegmentHash(CTRange(0, Seconds(1)), item));
         return item.hash;
     };
-    constexpr DWORD red = 0xFFFF0000, green = 0x8000FF00, blue = 0x800000FF;
-    EXPECT_NE(hash({red, green}, false), hash({red, blue}, false));
-    EXPECT_EQ(hash({red, green}, false), hash({red, green}, true));
+    constexpr DWORD Red = 0xFFFF0000, Green = 0x8000FF00, Blue = 0x800000FF;
+    EXPECT_NE(hash({Red, Green}, false), hash({Red, Blue}, false));
+    EXPECT_EQ(hash({Red, Green}, false), hash({Red, Green}, true));
 }
 
 // Clips that show the same frames of a file at the same times, but are not alike at their ends.

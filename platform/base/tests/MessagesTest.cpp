@@ -123,7 +123,7 @@ TEST(Messages, AWaitingSenderHandlesWhatIsSentToIt) {
 }
 
 TEST(Messages, ThreeThreadsSendCrosswise) {
-    constexpr int rounds = 2000;
+    constexpr int Rounds = 2000;
     std::atomic<HWND> windows[3] = {};
     std::atomic<int> handled = 0, finished = 0;
     std::vector<std::thread> threads;
@@ -134,7 +134,7 @@ TEST(Messages, ThreeThreadsSendCrosswise) {
             while (!windows[0] || !windows[1] || !windows[2]) {
                 std::this_thread::yield();
             }
-            for (int round = 0; round < rounds; ++round) {
+            for (int round = 0; round < Rounds; ++round) {
                 ASSERT_EQ(SendMessage(windows[(self + 1 + round % 2) % 3], WM_APP, round), round + 1);
             }
             ++finished;
@@ -146,7 +146,7 @@ TEST(Messages, ThreeThreadsSendCrosswise) {
     for (std::thread& thread : threads) {
         thread.join();
     }
-    EXPECT_EQ(handled, 3 * rounds);
+    EXPECT_EQ(handled, 3 * Rounds);
 }
 
 TEST(Messages, AThreadThatEndsLeavesNobodyWaiting) {

@@ -21,29 +21,29 @@ TEST(Wait, TheLowestSignalledIndexCounts) {
 }
 
 TEST(Wait, ATimerFiresOnceAndCanBeSetAgainDuringTheWait) {
-    constexpr std::int64_t millisecond = 10'000;
+    constexpr std::int64_t Millisecond = 10'000;
     const HANDLE timer = CreateWaitableTimerW();
-    SetWaitableTimer(timer, 5 * millisecond);
+    SetWaitableTimer(timer, 5 * Millisecond);
     EXPECT_EQ(WaitForSingleObject(timer, 1000), WAIT_OBJECT_0);
     EXPECT_EQ(WaitForSingleObject(timer, 10), WAIT_TIMEOUT);
 
-    SetWaitableTimer(timer, 3600'000 * millisecond);
-    std::thread other([=] { SetWaitableTimer(timer, millisecond); });
+    SetWaitableTimer(timer, 3600'000 * Millisecond);
+    std::thread other([=] { SetWaitableTimer(timer, Millisecond); });
     EXPECT_EQ(WaitForSingleObject(timer, 5000), WAIT_OBJECT_0);
     other.join();
 
-    SetWaitableTimer(timer, millisecond);
+    SetWaitableTimer(timer, Millisecond);
     CancelWaitableTimer(timer);
     EXPECT_EQ(WaitForSingleObject(timer, 10), WAIT_TIMEOUT);
     CloseHandle(timer);
 }
 
 TEST(Wait, AnAutomaticEventLetsOneThreadPassEachTime) {
-    constexpr int threads = 4, signals = 500;
+    constexpr int Threads = 4, Signals = 500;
     CEvent work, exit(false, true);
     std::atomic<int> taken = 0;
     std::vector<std::thread> workers;
-    for (int i = 0; i < threads; ++i) {
+    for (int i = 0; i < Threads; ++i) {
         workers.emplace_back([&] {
             const HANDLE handles[] = {exit, work};
             while (WaitForMultipleObjects(2, handles, INFINITE) == WAIT_OBJECT_0 + 1) {
@@ -51,7 +51,7 @@ TEST(Wait, AnAutomaticEventLetsOneThreadPassEachTime) {
             }
         });
     }
-    for (int i = 1; i <= signals; ++i) {
+    for (int i = 1; i <= Signals; ++i) {
         work.SetEvent();
         while (taken < i) {
             std::this_thread::yield();
@@ -61,7 +61,7 @@ TEST(Wait, AnAutomaticEventLetsOneThreadPassEachTime) {
     for (std::thread& worker : workers) {
         worker.join();
     }
-    EXPECT_EQ(taken, signals);
+    EXPECT_EQ(taken, Signals);
 }
 
 TEST(Wait, EndsForAMessageToo) {

@@ -39,7 +39,11 @@ TEST(CompressionFile, ReadsWhatItWroteAndPlainFiles) {
     for (const std::size_t size : {1, 1000, 3'000'000}) {
         for (const bool compressed : {true, false}) {
             const std::string content = Content(size);
-            compressed ? Write<OCCompressionFile>(content) : Write<CFile>(content);
+            if (compressed) {
+                Write<OCCompressionFile>(content);
+            } else {
+                Write<CFile>(content);
+            }
             OCCompressionFile file;
             ASSERT_TRUE(file.Open(Path, CFile::modeRead));
             EXPECT_EQ(ReadAll(file), content);

@@ -8,7 +8,7 @@
 namespace {
 
 TEST(AudioDisc, TellsWhatIsOnItAndReadsIt) {
-    constexpr int sector = AudioDisc::SectorSamples * AudioDisc::ChannelCount;
+    constexpr int Sector = AudioDisc::SectorSamples * AudioDisc::ChannelCount;
     EXPECT_FALSE(AudioDisc::Open(u"missing.cue"));
     const std::unique_ptr<AudioDisc> disc = AudioDisc::Open(CString::FromUtf8(MakeDiscImage(".").string()));
     ASSERT_TRUE(disc);
@@ -24,12 +24,12 @@ TEST(AudioDisc, TellsWhatIsOnItAndReadsIt) {
     EXPECT_FALSE(disc->GetTracks()[2].isAudio);
 
     const std::vector<std::int16_t> song = MakeSong(3);
-    std::vector<std::int16_t> read(10 * sector), careful(sector);
+    std::vector<std::int16_t> read(10 * Sector), careful(Sector);
     ASSERT_TRUE(disc->Read(100, 10, read.data()));
-    EXPECT_TRUE(std::equal(read.begin(), read.end(), song.begin() + 100 * sector));
+    EXPECT_TRUE(std::equal(read.begin(), read.end(), song.begin() + 100 * Sector));
     for (const int place : {50, 51, 200}) {
         ASSERT_TRUE(disc->ReadCarefully(place, careful.data()));
-        EXPECT_TRUE(std::equal(careful.begin(), careful.end(), song.begin() + place * sector)) << place;
+        EXPECT_TRUE(std::equal(careful.begin(), careful.end(), song.begin() + place * Sector)) << place;
     }
 }
 

@@ -72,24 +72,24 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
               u"");
     // A busy computer delivers late, and the clock has to learn how late. But then a second of pictures lasts one, and
     // lies within the time of the sound.
-    constexpr int perSecond = 10'000'000, frameRate = 30;
+    constexpr int PerSecond = 10'000'000, FrameRate = 30;
     const auto isInTime = [&](std::int64_t begin, std::int64_t end) {
-        return std::abs(end - begin - perSecond) < perSecond / 100 && begin >= m_sound.front().start &&
+        return std::abs(end - begin - PerSecond) < PerSecond / 100 && begin >= m_sound.front().start &&
                end <= m_sound.back().stop;
     };
     EXPECT_TRUE(WaitUntil([&] {
         bool isAny = false;
-        for (std::size_t i = frameRate; !m_sound.empty() && i < m_pictures.size(); ++i) {
-            isAny |= isInTime(m_pictures[i - frameRate].start, m_pictures[i].start);
+        for (std::size_t i = FrameRate; !m_sound.empty() && i < m_pictures.size(); ++i) {
+            isAny |= isInTime(m_pictures[i - FrameRate].start, m_pictures[i].start);
         }
         return isAny && GetGreenness() > 150;
     }));
     source.Close();
     EXPECT_EQ(m_pictureType.size, CSize(640, 480));
-    EXPECT_EQ(m_pictureType.frameRate, frameRate);
+    EXPECT_EQ(m_pictureType.frameRate, FrameRate);
     for (std::size_t i = 1; i < m_sound.size(); ++i) {
         const double seconds = static_cast<double>(m_sound[i].bytes.size()) / 4 / 48'000;
-        ASSERT_NEAR((m_sound[i].stop - m_sound[i].start) / double{perSecond}, seconds, 1e-6);
+        ASSERT_NEAR((m_sound[i].stop - m_sound[i].start) / double{PerSecond}, seconds, 1e-6);
         ASSERT_GE(m_sound[i].start, m_sound[i - 1].stop - 1); // rounded down
     }
 }

@@ -38,8 +38,8 @@ std::vector<Packet> MakeFilm(int empty, int each, int betweenClocks, std::int64_
 }
 
 TEST(TransportClock, RunsEvenlyWhateverTheFilmSays) {
-    constexpr int empty = 16'000, each = 32'000, betweenClocks = 640; // at 16,000 packets a second
-    const std::vector<Packet> film = MakeFilm(empty, each, betweenClocks, 90'000 / 25);
+    constexpr int Empty = 16'000, Each = 32'000, BetweenClocks = 640; // at 16,000 packets a second
+    const std::vector<Packet> film = MakeFilm(Empty, Each, BetweenClocks, 90'000 / 25);
     std::size_t next = 0;
     const auto feed = [&](std::span<BYTE> packet) {
         if (next == film.size()) {
@@ -62,12 +62,12 @@ TEST(TransportClock, RunsEvenlyWhateverTheFilmSays) {
         }
     }
     EXPECT_EQ(sent, film);
-    constexpr std::int64_t second = 27'000'000;
+    constexpr std::int64_t Second = 27'000'000;
     for (std::size_t i = 1; i < times.size(); ++i) {
         EXPECT_GT(times[i], times[i - 1]);
-        EXPECT_LT(times[i], times[i - 1] + second / 5);
+        EXPECT_LT(times[i], times[i - 1] + Second / 5);
     }
-    EXPECT_NEAR(static_cast<double>(times.back() - times.front()) / second, 6, 0.3);
+    EXPECT_NEAR(static_cast<double>(times.back() - times.front()) / Second, 6, 0.3);
 }
 
 } // namespace

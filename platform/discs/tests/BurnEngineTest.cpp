@@ -70,8 +70,11 @@ TEST_F(BurnEngine, GivesUpASilentDriveAtOnce) {
     }
     for (const bool isFolder : {true, false}) {
         stopsAt = 0; // which is reported when the drive has been silent for a moment
-        isFolder ? engine.BuildProjectToFolder(project, u"silent", window)
-                 : engine.BuildProjectToISO(project, u"silent/disc.iso", window);
+        if (isFolder) {
+            engine.BuildProjectToFolder(project, u"silent", window);
+        } else {
+            engine.BuildProjectToISO(project, u"silent/disc.iso", window);
+        }
         EXPECT_THAT(WaitForEnd(), HasSubstr("does not answer")) << isFolder;
     }
 }

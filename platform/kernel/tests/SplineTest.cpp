@@ -9,11 +9,11 @@ namespace {
 
 TEST(Spline, GoesThroughItsKnotsWithoutAKinkAndIsLevelOutside) {
     const CSpline spline({{0.9, 0.8}, {0.1, 0.2}, {0.3, 0.6}, {0.4, 0.5}, {0.8, 0.3}});
-    constexpr double step = 1e-6;
+    constexpr double Step = 1e-6;
     for (const auto [x, y] : spline.GetKnots()) {
         EXPECT_NEAR(spline.Interpolate(x), y, 1e-12);
         if (x > 0.1 && x < 0.9) {
-            EXPECT_NEAR((y - spline.Interpolate(x - step)) / step, (spline.Interpolate(x + step) - y) / step, 1e-3);
+            EXPECT_NEAR((y - spline.Interpolate(x - Step)) / Step, (spline.Interpolate(x + Step) - y) / Step, 1e-3);
         }
     }
     EXPECT_EQ(spline.Interpolate(0), 0.2);

@@ -13,8 +13,8 @@ namespace {
 const std::atomic<bool> goOn = false;
 
 TEST(BadDrive, GivesNoPicturesBehindItsBadPlaceAndAllOfThemLater) {
-    constexpr int count = 200;
-    const CString path = MakeMedia("worn.avi", NumberedPictures(count, "25") + "-c:v rawvideo");
+    constexpr int Count = 200;
+    const CString path = MakeMedia("worn.avi", NumberedPictures(Count, "25") + "-c:v rawvideo");
     const auto size = std::filesystem::file_size(path.ToUtf8());
     std::filesystem::remove_all("worn");
     IndexStore::SetFolder(u"worn", 1 << 20);
@@ -35,13 +35,13 @@ TEST(BadDrive, GivesNoPicturesBehindItsBadPlaceAndAllOfThemLater) {
     StreamScan::Release();
     {
         const auto reader = VideoReader::Open(path, 0, goOn, reason);
-        EXPECT_EQ(reader->GetIndex().CountPictures(goOn), count);
+        EXPECT_EQ(reader->GetIndex().CountPictures(goOn), Count);
         const BadReads bad(path, size / 2, size / 2 + 100'000);
-        EXPECT_EQ(reader->Read(count / 2, picture), MediaResult::Unreadable);
+        EXPECT_EQ(reader->Read(Count / 2, picture), MediaResult::Unreadable);
         EXPECT_EQ(reader->Read(150, picture), MediaResult::Done);
     }
     EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason));
-    EXPECT_EQ(facts.streams.at(0).count, count);
+    EXPECT_EQ(facts.streams.at(0).count, Count);
     IndexStore::SetFolder(u"", 0);
 }
 

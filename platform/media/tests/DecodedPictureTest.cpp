@@ -22,7 +22,7 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
     struct Kind {
         const char *name, *size, *matrix, *range, *pixels, *codec;
     };
-    constexpr Kind kinds[] = {
+    constexpr Kind Kinds[] = {
         {"film", "320x720", "bt709", "tv", "yuv420p", "libx264 -qp 1"},
         {"prores", "320x720", "bt709", "tv", "yuv422p10le", "prores_ks"},
         {"deep", "320x720", "bt709", "tv", "yuv444p10le", "libx264 -qp 1"},
@@ -31,15 +31,15 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
         {"telephone", "320x720", "bt709", "tv", "yuv420p10le", "libx265 -x265-params log-level=none:qp=1"},
         {"standard", "180x576", "smpte170m", "tv", "yuv422p10le", "prores_ks"},
         {"tape", "180x576", "smpte170m", "tv", "yuv411p", "ffv1"}};
-    constexpr unsigned colours[] = {0x00C000, 0xFF0000, 0x0000FF, 0x808080};
-    for (const Kind& kind : kinds) {
+    constexpr unsigned Colours[] = {0x00C000, 0xFF0000, 0x0000FF, 0x808080};
+    for (const Kind& kind : Kinds) {
         char arguments[600];
         std::snprintf(
             arguments, sizeof arguments,
             "-f lavfi -i \"color=0x%06X:s=%s[a];color=0x%06X:s=%s[b];color=0x%06X:s=%s[c];color=0x%06X:s=%s[d];"
             "[a][b][c][d]hstack=4\" -frames:v 1 -vf scale=out_color_matrix=%s:out_range=%s,format=%s "
             "-colorspace %s -color_range %s -c:v %s",
-            colours[0], kind.size, colours[1], kind.size, colours[2], kind.size, colours[3], kind.size, kind.matrix,
+            Colours[0], kind.size, Colours[1], kind.size, Colours[2], kind.size, Colours[3], kind.size, kind.matrix,
             kind.range, kind.pixels, kind.matrix, kind.range, kind.codec);
         const auto picture = ReadFirst(std::string("colours-") + kind.name + ".mkv", arguments);
         const CSize size = picture->GetSize();
@@ -49,7 +49,7 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
             for (int stripe = 0; stripe < 4; ++stripe) {
                 const BYTE* const middle = &pixels[static_cast<std::size_t>((2 * stripe + 1) * size.cx / 8 * bytes)];
                 for (int channel = 0; channel < 3; ++channel) {
-                    EXPECT_NEAR(middle[channel], colours[stripe] >> (8 * channel) & 255, 3)
+                    EXPECT_NEAR(middle[channel], Colours[stripe] >> (8 * channel) & 255, 3)
                         << kind.name << ' ' << bytes << ' ' << stripe;
                 }
             }
@@ -82,20 +82,20 @@ TEST(DecodedPicture, BrightFilmsOfTelephonesAreNotDull) {
 
 // Bitmaps have no room between their rows, nor behind the last one.
 TEST(DecodedPicture, NothingIsWrittenBesideTheRows) {
-    constexpr BYTE untouched = 0x5A;
+    constexpr BYTE Untouched = 0x5A;
     for (const int width : {426, 854, 1002}) {
         const auto picture = ReadFirst("width" + std::to_string(width) + ".mkv",
                                        "-f lavfi -i color=white:r=25:d=0.04:s=" + std::to_string(width) +
                                            "x64 -pix_fmt yuva422p10le -c:v ffv1");
         for (const int bytes : {3, 4}) {
-            constexpr int height = 64, around = 64;
+            constexpr int Height = 64, Around = 64;
             const int row = width * bytes;
-            std::vector<BYTE> pixels(static_cast<std::size_t>(row * height + 2 * around), untouched);
-            BYTE* const first = pixels.data() + around;
-            ASSERT_TRUE(picture->Write(first + row * (height - 1), -row, bytes, {width, height}));
-            EXPECT_EQ(std::count(pixels.begin(), pixels.begin() + around, untouched), around) << width;
-            EXPECT_EQ(std::count(pixels.end() - around, pixels.end(), untouched), around) << width;
-            EXPECT_EQ(std::count_if(first, first + row * height, [](BYTE value) { return value < 250; }), 0) << width;
+            std::vector<BYTE> pixels(static_cast<std::size_t>(row * Height + 2 * Around), Untouched);
+            BYTE* const first = pixels.data() + Around;
+            ASSERT_TRUE(picture->Write(first + row * (Height - 1), -row, bytes, {width, Height}));
+            EXPECT_EQ(std::count(pixels.begin(), pixels.begin() + Around, Untouched), Around) << width;
+            EXPECT_EQ(std::count(pixels.end() - Around, pixels.end(), Untouched), Around) << width;
+            EXPECT_EQ(std::count_if(first, first + row * Height, [](BYTE value) { return value < 250; }), 0) << width;
         }
     }
 }

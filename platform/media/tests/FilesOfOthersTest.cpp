@@ -214,13 +214,13 @@ TEST(FilesOfOthers, OneDamagedTimeIsNoGapOfWeeks) {
     std::string bytes(std::istreambuf_iterator<char>(file), {});
     const auto number = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]); };
     std::array<int, 256> counts{}; // of each kind of packet
-    constexpr std::size_t first = 13, head = 11, size = 1, highestOfTime = 7, behind = 4;
-    for (std::size_t at = first; at + head < bytes.size();) {
+    constexpr std::size_t First = 13, Head = 11, Size = 1, HighestOfTime = 7, Behind = 4;
+    for (std::size_t at = First; at + Head < bytes.size();) {
         if (++counts[number(at)] == 40) {
-            bytes[at + highestOfTime] = 0x20;
+            bytes[at + HighestOfTime] = 0x20;
         }
-        at += head + behind + std::size_t{number(at + size)} * 65'536 + number(at + size + 1) * 256u +
-              number(at + size + 2);
+        at += Head + Behind + std::size_t{number(at + Size)} * 65'536 + number(at + Size + 1) * 256u +
+              number(at + Size + 2);
     }
     std::ofstream("damaged.flv", std::ios::binary) << bytes;
     MediaFileFacts facts;
@@ -343,7 +343,7 @@ TEST(FilesOfOthers, SoundThatTheFilesTableLacksIsHeard) {
 
 // More than is read of a file to learn what it holds.
 TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
-    constexpr int late = 8;
+    constexpr int Late = 8;
     const std::string streams = "-f lavfi -i \"nullsrc=s=176x144:r=25:d=10,geq=random(1)*255:128:128\" -itsoffset 8 "
                                 "-f lavfi -i \"sine=440:d=2:r=44100,volume=6\" -map 0 -map 1 -ac 2 -g 1 -q:v 2 ";
     for (const std::string form : {"ts -c:v mpeg2video -c:a mp2", "mpg -c:v mpeg2video -c:a mp2 -f vob",
@@ -362,7 +362,7 @@ TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
         std::vector<std::int16_t> samples(2 * 44'100 * 10);
         sound->Read(0, 44'100 * 10, samples.data());
         const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > 3'000; });
-        EXPECT_NEAR(found.start + static_cast<double>(loud - samples.begin()) / 2 / 44'100, late, 0.1) << form;
+        EXPECT_NEAR(found.start + static_cast<double>(loud - samples.begin()) / 2 / 44'100, Late, 0.1) << form;
     }
 }
 
@@ -395,14 +395,14 @@ TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
     CString reason;
     const auto inOrder = SoundReader::Open(path, 0, goOn, reason), atRandom = SoundReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(inOrder && atRandom);
-    constexpr int count = 1'000;
-    std::vector<std::int16_t> all(2 * 44'100 * 20), some(2 * count);
+    constexpr int Count = 1'000;
+    std::vector<std::int16_t> all(2 * 44'100 * 20), some(2 * Count);
     const int channels = inOrder->GetChannelCount();
     inOrder->Read(0, 44'100 * 20, all.data());
     for (int i = 0; i < 100; ++i) {
         const int first = i * 7'919 % 38 * 22'000 + i;
-        atRandom->Read(first, count, some.data());
-        EXPECT_TRUE(std::equal(some.begin(), some.begin() + count * channels, all.begin() + first * channels)) << first;
+        atRandom->Read(first, Count, some.data());
+        EXPECT_TRUE(std::equal(some.begin(), some.begin() + Count * channels, all.begin() + first * channels)) << first;
     }
 }
 

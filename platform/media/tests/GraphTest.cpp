@@ -16,19 +16,19 @@
 namespace {
 
 const std::atomic<bool> goOn = false;
-constexpr int width = 256, height = 64;
+constexpr int Width = 256, Height = 64;
 
 // Eight bars of grey that show the number, the left one for the lowest bit.
 std::vector<BYTE> PixelsFor(int number, int bytesPerPixel) {
-    std::vector<BYTE> pixels(static_cast<std::size_t>(width * height * bytesPerPixel), 255);
-    for (int i = 0; i < width * height; ++i) {
-        const int bit = i % width / 32;
+    std::vector<BYTE> pixels(static_cast<std::size_t>(Width * Height * bytesPerPixel), 255);
+    for (int i = 0; i < Width * Height; ++i) {
+        const int bit = i % Width / 32;
         std::fill_n(pixels.begin() + i * bytesPerPixel, 3, number >> bit & 1 ? BYTE{250} : BYTE{5});
     }
     return pixels;
 }
 
-constexpr int count = 30, sampleRate = 48'000;
+constexpr int Count = 30, SampleRate = 48'000;
 
 struct Pictures : IAVPushSourceCallback {
     HRESULT FillSample(CMediaSample& sample) override {
@@ -36,11 +36,11 @@ struct Pictures : IAVPushSourceCallback {
         if (isNoise && made % 12 < 2) {
             std::ranges::generate(pixels, [this] { return static_cast<BYTE>(random() >> 8); });
         }
-        sample.picture = DecodedPicture::FromPixels(pixels.data(), width * 3, 3, {width, height}, format);
+        sample.picture = DecodedPicture::FromPixels(pixels.data(), Width * 3, 3, {Width, Height}, format);
         return made++ < limit ? S_OK : S_FALSE;
     }
     PictureFormat format;
-    int limit = count;
+    int limit = Count;
     bool isNoise = false; // now and then
     std::minstd_rand random;
     std::atomic<int> made = 0;
@@ -51,11 +51,11 @@ struct Tone : IAVPushSourceCallback { // one second
         std::array<std::int16_t, 2 * 1'000> samples{};
         for (std::size_t i = 0; i < samples.size(); i += 2, ++made) {
             samples[i] = samples[i + 1] =
-                static_cast<std::int16_t>(10'000 * std::sin(2 * std::numbers::pi * 500 * made / sampleRate));
+                static_cast<std::int16_t>(10'000 * std::sin(2 * std::numbers::pi * 500 * made / SampleRate));
         }
         const auto* const bytes = reinterpret_cast<const BYTE*>(samples.data());
         sample.bytes.assign(bytes, bytes + sizeof(samples));
-        return made <= sampleRate ? S_OK : S_FALSE;
+        return made <= SampleRate ? S_OK : S_FALSE;
     }
     int made = 0;
 };
@@ -67,12 +67,12 @@ struct Kind {
     const char* sound;
     double rate;
 };
-constexpr Kind mp4{"mp4", CLSID_Mp4Mux, "libx264", "aac", 25}, mpeg{"vob", CLSID_MpegMux, "mpeg2video", "mp2", 29.97};
+constexpr Kind Mp4{"mp4", CLSID_Mp4Mux, "libx264", "aac", 25}, Mpeg{"vob", CLSID_MpegMux, "mpeg2video", "mp2", 29.97};
 
 // Two sources into one file.
 struct Recording : FilterGraph {
     Recording(const Kind& kind, const CString& path, CMediaType::Fields fields = CMediaType::Progressive)
-        : Recording(kind, {CMediaType::Video, false, {width, height}, kind.rate, 1, fields}, path) {}
+        : Recording(kind, {CMediaType::Video, false, {Width, Height}, kind.rate, 1, fields}, path) {}
     Recording(const Kind& kind, const CMediaType& type, const CString& path) {
         GraphFilter* const mux = Add(CoCreateInstance(kind.mux));
         MuxerSettings& settings = Query<IModuleConfig<MuxerSettings>>(mux)->GetSettings();
@@ -80,7 +80,7 @@ struct Recording : FilterGraph {
         settings.video.bitRate = 2'000'000;
         settings.audio.bitRate = 128'000;
         pictures->format = AddSource(pictures, type, kind.pictures, 2'000'000, mux->GetInput(0));
-        AddSource(new Tone, {.majortype = CMediaType::Audio, .sampleRate = sampleRate, .channelCount = 2}, kind.sound,
+        AddSource(new Tone, {.majortype = CMediaType::Audio, .sampleRate = SampleRate, .channelCount = 2}, kind.sound,
                   128'000, mux->GetInput(1));
         GraphFilter* const file = Add(CoCreateInstance(CLSID_FileWriter));
         ConnectDirect(mux->GetOutput(), file->GetInput());
@@ -140,22 +140,22 @@ TEST_P(GraphTest, WritesWhatReadersFind) {
     ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
     ASSERT_EQ(facts.streams.size(), 2u);
     EXPECT_NEAR(facts.streams[0].frameRate, kind.rate, 0.01);
-    EXPECT_EQ(facts.streams[0].count, count);
+    EXPECT_EQ(facts.streams[0].count, Count);
     const auto reader = VideoReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(reader) << reason.ToUtf8();
-    for (const int number : {0, 7, count - 1}) {
+    for (const int number : {0, 7, Count - 1}) {
         std::shared_ptr<const DecodedPicture> picture;
         ASSERT_EQ(reader->Read(number, picture), MediaResult::Done);
-        std::vector<BYTE> pixels(width * height * 4);
-        ASSERT_TRUE(picture->Write(pixels.data(), width * 4, 4, {width, height}));
+        std::vector<BYTE> pixels(Width * Height * 4);
+        ASSERT_TRUE(picture->Write(pixels.data(), Width * 4, 4, {Width, Height}));
         for (int bit = 0; bit < 8; ++bit) {
-            EXPECT_EQ(pixels[4 * static_cast<std::size_t>(32 * width + 32 * bit + 16)] > 128, (number >> bit & 1) != 0);
+            EXPECT_EQ(pixels[4 * static_cast<std::size_t>(32 * Width + 32 * bit + 16)] > 128, (number >> bit & 1) != 0);
         }
     }
     const auto soundReader = SoundReader::Open(path, 1, goOn, reason);
     ASSERT_TRUE(soundReader) << reason.ToUtf8();
-    std::vector<std::int16_t> read(2 * sampleRate / 2);
-    ASSERT_EQ(soundReader->Read(sampleRate / 4, sampleRate / 2, read.data()), MediaResult::Done);
+    std::vector<std::int16_t> read(2 * SampleRate / 2);
+    ASSERT_EQ(soundReader->Read(SampleRate / 4, SampleRate / 2, read.data()), MediaResult::Done);
     int rises = 0;
     for (std::size_t i = 2; i < read.size(); i += 2) {
         rises += read[i - 2] < 0 && read[i] >= 0;
@@ -164,16 +164,16 @@ TEST_P(GraphTest, WritesWhatReadersFind) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Files, GraphTest,
-                         testing::Values(mp4, mpeg, Kind{"avi", CLSID_AviMux, "mjpeg", "", 23.976},
+                         testing::Values(Mp4, Mpeg, Kind{"avi", CLSID_AviMux, "mjpeg", "", 23.976},
                                          Kind{"asf", CLSID_WMAsfWriter, "", "", 25},
                                          Kind{"mpegts", CLSID_MpegMux, "mpeg2video", "ac3", 30}),
                          [](const auto& info) { return std::string(info.param.container); });
 
 TEST(Graph, GivesAFileItsNameOnlyWhenItIsKept) {
     std::ofstream("kept.mp4") << "the old film";
-    EXPECT_TRUE(Recording(mp4, u"kept.mp4").RunToEnd());
+    EXPECT_TRUE(Recording(Mp4, u"kept.mp4").RunToEnd());
     EXPECT_EQ(std::filesystem::file_size("kept.mp4"), 12u);
-    Recording nowhere(mp4, u"no/such/folder.mp4");
+    Recording nowhere(Mp4, u"no/such/folder.mp4");
     EXPECT_FALSE(nowhere.RunToEnd());
     EXPECT_FALSE(nowhere.GetReason().IsEmpty());
 }
@@ -184,14 +184,14 @@ TEST(Graph, ThatIsGivenUpDoesNotWaitForASilentDrive) {
         GTEST_SKIP() << "needs the right to mount";
     }
     const CEvent stop(true, true);
-    Recording graph(mp4, {});
+    Recording graph(Mp4, {});
     graph.writer->SetFileName(u"silent/film.mp4", false, stop);
     EXPECT_FALSE(graph.RunToEnd());
     EXPECT_FALSE(graph.GetReason().IsEmpty());
 }
 
 TEST(Graph, ThatIsStoppedFinishesItsFile) {
-    Recording graph(mp4, u"stopped.mp4");
+    Recording graph(Mp4, u"stopped.mp4");
     graph.pictures->limit = std::numeric_limits<int>::max();
     ASSERT_EQ(graph.Run(), S_OK);
     while (graph.pictures->made < 5) {
@@ -206,7 +206,7 @@ TEST(Graph, ThatIsStoppedFinishesItsFile) {
 }
 
 TEST(Graph, SaysWhichFieldComesFirst) {
-    for (const Kind& kind : {mp4, mpeg}) {
+    for (const Kind& kind : {Mp4, Mpeg}) {
         for (const auto fields : {CMediaType::TopFirst, CMediaType::BottomFirst}) {
             Recording graph(kind, u"fields", fields);
             ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
@@ -220,12 +220,12 @@ TEST(Graph, SaysWhichFieldComesFirst) {
 
 // A player reads 75 sectors a second, and each must be full.
 TEST(Graph, VideoCdsFillTheirSectors) {
-    constexpr int sector = 2'324;
+    constexpr int Sector = 2'324;
     Recording graph({"vcd", CLSID_MpegMux, "mpeg1video", "mp2", 25}, u"sectors.mpg");
     ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
     std::ifstream file("sectors.mpg", std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    for (std::size_t at = 0; at + sector <= bytes.size(); at += sector) {
+    for (std::size_t at = 0; at + Sector <= bytes.size(); at += Sector) {
         ASSERT_EQ(bytes.substr(at, 4), std::string("\0\0\1\xBA", 4)) << at;
     }
 }
@@ -258,12 +258,12 @@ TEST(Graph, PicturesOfDVDsComeInTime) {
 
 // The colours of pixels come back from YUV as they went in.
 TEST(DecodedPicture, KeepsColours) {
-    constexpr BYTE colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
-    Recording graph(mpeg, {.majortype = CMediaType::Video, .size = {64, 32}, .frameRate = 25}, u"unwritten");
+    constexpr BYTE Colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
+    Recording graph(Mpeg, {.majortype = CMediaType::Video, .size = {64, 32}, .frameRate = 25}, u"unwritten");
     PictureFormat format = graph.pictures->format;
     for (const bool isHighDef : {false, true}) {
         format.isHighDef = isHighDef;
-        for (const auto& colour : colours) {
+        for (const auto& colour : Colours) {
             for (const int bytes : {3, 4}) {
                 std::vector<BYTE> pixels(64 * 32 * static_cast<std::size_t>(bytes));
                 for (std::size_t i = 0; i < 64 * 32; ++i) {

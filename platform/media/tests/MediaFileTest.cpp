@@ -126,7 +126,7 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
     constexpr struct {
         const char* name;
         const char* options;
-    } photos[] = {{"jpeg.tif", "sides.png -compress jpeg"},
+    } Photos[] = {{"jpeg.tif", "sides.png -compress jpeg"},
                   {"tiles.tif", "sides.png -define tiff:tile-geometry=64x64"},
                   {"print.tif", "sides.png -colorspace CMYK -depth 16"},
                   {"clear-print.tif", "sides.png -alpha on -colorspace CMYK -depth 16"},
@@ -139,7 +139,7 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
     ASSERT_EQ(std::system("convert -size 64x64 xc:red xc:blue +append +repage png24:sides.png"), 0);
     MakeMedia("moving.webp", "-loop 1 -i sides.png -vf \"negate=enable='gte(n,1)'\" -frames:v 3 -c:v libwebp_anim "
                              "-lossless 1");
-    for (const auto& [name, options] : photos) {
+    for (const auto& [name, options] : Photos) {
         if (options) {
             ASSERT_EQ(std::system(("convert " + std::string(options) + " " + name).c_str()), 0);
         }

@@ -49,19 +49,19 @@ TEST_P(EverySound, GivesTheExactSamples) {
     EXPECT_NEAR(static_cast<double>(reader->GetIndex().CountSamples(goOn) + leadIn),
                 static_cast<double>(whole.size()) / 2, 2'048);
 
-    constexpr int count = 1'500;
+    constexpr int Count = 1'500;
     std::mt19937 random(5);
-    std::vector<std::int16_t> samples(count * 2);
+    std::vector<std::int16_t> samples(Count * 2);
     for (int i = 0; i < 60; ++i) {
         const std::int64_t start = random() % (44'100 * 7);
-        ASSERT_EQ(reader->Read(start, count, samples.data()), MediaResult::Done);
+        ASSERT_EQ(reader->Read(start, Count, samples.data()), MediaResult::Done);
         int worst = 0;
         for (std::size_t k = 0; k < samples.size(); ++k) {
             worst = std::max(worst, std::abs(samples[k] - whole[static_cast<std::size_t>(start + leadIn) * 2 + k]));
         }
         ASSERT_LE(worst, container.tolerance) << start;
     }
-    EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
+    EXPECT_EQ(reader->Read(44'100 * 20, Count, samples.data()), MediaResult::NothingThere);
 }
 
 TEST(SoundReader, TheStartSoundsTheSameWhateverWasHeardBefore) {
@@ -100,10 +100,10 @@ TEST(SoundIndex, FindsNoHoleWhereADiscNamesOneTimeTwice) {
 }
 
 TEST(SoundIndex, LeavesOutTheRestOfAPacketWithWhichADiscsSecondFileBegins) {
-    constexpr std::uintmax_t block = 2'048;
+    constexpr std::uintmax_t Block = 2'048;
     MakeMedia("disc-sound.vob", "-f lavfi -i sine=r=48000:d=12 -c:a ac3 -f vob");
     std::ifstream whole("disc-sound.vob", std::ios::binary);
-    whole.seekg(40 * block);
+    whole.seekg(40 * Block);
     std::ofstream("disc-sound-2.vob", std::ios::binary) << whole.rdbuf();
     CString reason;
     const auto reader = SoundReader::Open(u"disc-sound-2.vob", 0, goOn, reason);

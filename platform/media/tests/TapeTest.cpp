@@ -9,8 +9,8 @@
 namespace {
 
 const std::atomic<bool> goOn = false;
-constexpr std::size_t frameSize = 144'000;
-constexpr int samplesInFrame = 1'920;
+constexpr std::size_t FrameSize = 144'000;
+constexpr int SamplesInFrame = 1'920;
 
 // Four seconds with a tone that begins after `silence` seconds.
 std::vector<std::string> MakeFrames(const std::string& name, double silence, int rate = 48'000) {
@@ -20,7 +20,7 @@ std::vector<std::string> MakeFrames(const std::string& name, double silence, int
                                              "aformat=channel_layouts=stereo\" -pix_fmt yuv420p -f dv");
     std::ifstream file(path.ToUtf8(), std::ios::binary);
     std::vector<std::string> frames;
-    for (std::string frame(frameSize, '\0'); file.read(frame.data(), frameSize);) {
+    for (std::string frame(FrameSize, '\0'); file.read(frame.data(), FrameSize);) {
         frames.push_back(frame);
     }
     return frames;
@@ -59,9 +59,9 @@ CString WriteAvi(const std::string& name, const std::vector<std::string>& frames
     };
     const std::string zero = number(0);
     const std::string file = number(40'000) + zero + zero + number(16) + number(frames.size()) + zero + number(1) +
-                             number(frameSize) + number(720) + number(576) + std::string(16, '\0');
+                             number(FrameSize) + number(720) + number(576) + std::string(16, '\0');
     const std::string stream = "iavsdvsd" + zero + zero + zero + number(1) + number(25) + zero + number(frames.size()) +
-                               number(frameSize) + number(0xFFFFFFFF) + zero + std::string(8, '\0');
+                               number(FrameSize) + number(0xFFFFFFFF) + zero + std::string(8, '\0');
     std::string movie = "movi", table;
     for (const std::string& frame : frames) {
         table += "00__" + number(16) + number(movie.size()) + number(frame.size());
@@ -78,7 +78,7 @@ std::vector<std::int16_t> Listen(const CString& path, int seconds = 4) {
     CString reason;
     const auto sound = SoundReader::Open(path, 1, goOn, reason);
     EXPECT_TRUE(sound) << reason.ToUtf8();
-    EXPECT_NEAR(static_cast<double>(sound->GetIndex().CountSamples(goOn)), seconds * 48'000, samplesInFrame);
+    EXPECT_NEAR(static_cast<double>(sound->GetIndex().CountSamples(goOn)), seconds * 48'000, SamplesInFrame);
     std::vector<std::int16_t> samples(static_cast<std::size_t>(2 * 48'000 * seconds));
     sound->Read(0, 48'000 * seconds, samples.data());
     return samples;
@@ -149,7 +149,7 @@ TEST(Tape, SoundThatIsLostForSeveralFramesIsSilent) {
         LoseSound(frames[i], [](std::size_t) { return true; });
     }
     const std::vector<std::int16_t> samples = Listen(Write("lost.dv", frames));
-    const auto at = [&](int frame) { return samples.begin() + 2 * samplesInFrame * frame; };
+    const auto at = [&](int frame) { return samples.begin() + 2 * SamplesInFrame * frame; };
     EXPECT_TRUE(std::all_of(at(51), at(54), [](int sample) { return sample == 0; }));
 }
 

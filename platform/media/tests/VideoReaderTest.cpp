@@ -33,14 +33,14 @@ class EveryContainer : public testing::TestWithParam<Container> {};
 
 TEST_P(EveryContainer, GivesTheExactPicture) {
     const Container& container = GetParam();
-    constexpr int count = 250;
-    const CString path = MakeMedia(container.file, NumberedPictures(count, container.rate) + container.options);
+    constexpr int Count = 250;
+    const CString path = MakeMedia(container.file, NumberedPictures(Count, container.rate) + container.options);
     CString reason;
     const auto reader = VideoReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(reader) << reason.ToUtf8();
     PacketIndex& index = reader->GetIndex();
     EXPECT_NEAR(index.GetFrameRate(goOn), std::atof(container.rate) > 100 ? 29.97 : std::atof(container.rate), 0.001);
-    EXPECT_EQ(index.CountFrames(goOn), count);
+    EXPECT_EQ(index.CountFrames(goOn), Count);
 
     std::mt19937 random(7);
     std::shared_ptr<const DecodedPicture> picture;
@@ -49,13 +49,13 @@ TEST_P(EveryContainer, GivesTheExactPicture) {
         ASSERT_EQ(NumberIn(*picture), frame);
     };
     for (int i = 0; i < 300; ++i) {
-        expectPicture(static_cast<int>(random() % count));
+        expectPicture(static_cast<int>(random() % Count));
     }
     for (int frame = 130; frame > 60; --frame) { // backwards, with what a waiting thread does between
         expectPicture(frame);
         reader->ReadAhead();
     }
-    expectPicture(count - 1);
+    expectPicture(Count - 1);
     expectPicture(0);
 }
 

@@ -38,15 +38,15 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
               MMSYSERR_NOERROR);
 
     // Half a second in ten buffers; the samples count upwards, so that a lost or repeated one shows.
-    constexpr int length = 2'400, count = 10;
-    std::vector<std::int16_t> samples(length * count * 2);
+    constexpr int Length = 2'400, Count = 10;
+    std::vector<std::int16_t> samples(Length * Count * 2);
     for (std::size_t i = 0; i < samples.size(); ++i) {
         samples[i] = static_cast<std::int16_t>(i / 2 + 1);
     }
-    std::vector<WAVEHDR> buffers(count);
+    std::vector<WAVEHDR> buffers(Count);
     waveOutPause(device);
-    for (int i = 0; i < count; ++i) {
-        buffers[i] = {samples.data() + i * length * 2, length * 4, 0};
+    for (int i = 0; i < Count; ++i) {
+        buffers[i] = {samples.data() + i * Length * 2, Length * 4, 0};
         waveOutWrite(device, &buffers[i]);
     }
     std::this_thread::sleep_for(100ms);
@@ -54,7 +54,7 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
     waveOutRestart(device);
 
     DWORD last = 0;
-    for (int i = 0; i < 4000 && last < length * count; ++i) { // a busy machine takes longer
+    for (int i = 0; i < 4000 && last < Length * Count; ++i) { // a busy machine takes longer
         std::this_thread::sleep_for(5ms);
         const DWORD position = waveOutGetPosition(device);
         EXPECT_GE(position, last);
@@ -68,8 +68,8 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
             waveOutRestart(device);
         }
     }
-    EXPECT_EQ(last, static_cast<DWORD>(length * count));
-    EXPECT_EQ(buffersDone, count);
+    EXPECT_EQ(last, static_cast<DWORD>(Length * Count));
+    EXPECT_EQ(buffersDone, Count);
     waveOutReset(device);
     EXPECT_EQ(waveOutGetPosition(device), 0u);
     EXPECT_EQ(waveOutClose(device), MMSYSERR_NOERROR);
@@ -87,8 +87,8 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
             previous = frame[0];
         }
     }
-    EXPECT_EQ(previous, length * count);
-    EXPECT_LT(missed, length * count / 2);
+    EXPECT_EQ(previous, Length * Count);
+    EXPECT_LT(missed, Length * Count / 2);
 }
 
 TEST_F(WaveOutTest, GoesOnWhenTheSoundSystemIsStartedAnew) {

@@ -22,13 +22,13 @@ public:
     TestFrame() {
         TestInput::Start();
         Create(nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 400), nullptr, 0);
-        bars.Create(this, buttonMap);
+        bars.Create(this, ButtonMap);
         bars.SetBitmapManager(&pictures);
-        constexpr UINT standard[] = {New, Save, 0, Undo};
-        constexpr UINT tasks[] = {33182, 33220};
-        bars.DefineDefaultToolBar(Standard, standard, true);
-        bars.DefineDefaultToolBar(Tasks, tasks, true, Standard);
-        bars.DefineDefaultToolBar(Borrowed, tasks, false);
+        constexpr UINT StandardButtons[] = {New, Save, 0, Undo};
+        constexpr UINT TaskButtons[] = {33182, 33220};
+        bars.DefineDefaultToolBar(Standard, StandardButtons, true);
+        bars.DefineDefaultToolBar(Tasks, TaskButtons, true, Standard);
+        bars.DefineDefaultToolBar(Borrowed, TaskButtons, false);
         TestInput::HandleMessages();
     }
     void PostNcDestroy() override {} // lives on the stack
@@ -50,7 +50,7 @@ public:
         TestInput::Release();
     }
 
-    static constexpr OUIBtnMapEntry buttonMap[] = {
+    static constexpr OUIBtnMapEntry ButtonMap[] = {
         {RUNTIME_CLASS(OUITwoPartButton), Undo, OUIToolBarButton::Button | OUIToolBarButton::DropDown}};
     OUIBitmapManager pictures;
     OUIToolBarManager bars{u"1"};
@@ -143,8 +143,8 @@ TEST(ToolBars, LeaveNoRoomWhileHidden) {
 
 TEST(StatusBar, KeepsWindowsOverItsPanes) {
     TestFrame frame;
-    constexpr UINT ids[] = {33205, 0};
-    frame.status.SetIndicators(ids);
+    constexpr UINT Ids[] = {33205, 0};
+    frame.status.SetIndicators(Ids);
     frame.status.SetPaneInfo(0, 33205, 0, 80);
     CWnd child;
     child.Create(nullptr, u"", WS_CHILD | WS_VISIBLE, CRect(), &frame.status, 1);
@@ -158,14 +158,14 @@ TEST(StatusBar, KeepsWindowsOverItsPanes) {
     EXPECT_EQ(frame.status.GetPaneText(1), u"Ready");
 }
 
-constexpr Resources::MenuItem items[] = {
+constexpr Resources::MenuItem Items[] = {
     {0, Resources::MenuItem::Popup, 0, u"Node"},
     {1, Resources::MenuItem::Command, 5, u"&Delete"},
     {0, Resources::MenuItem::Popup, 0, u"Track"},
     {1, Resources::MenuItem::Command, 6, u"&Mute"},
 };
-constexpr Resources::Menu menus[] = {{60136, items}};
-const Resources::Add addMenus(menus);
+constexpr Resources::Menu Menus[] = {{60136, Items}};
+const Resources::Add addMenus(Menus);
 
 TEST(Menus, AreFoundByNameAndChangedFreely) {
     OUIMenuMgr& manager = OUIMenuMgr::Instance();

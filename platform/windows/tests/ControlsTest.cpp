@@ -46,12 +46,12 @@ protected:
     Controls() { TestInput::Start(); }
 };
 
-constexpr DWORD child = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD Child = WS_VISIBLE | WS_TABSTOP;
 
 TEST_F(Controls, AComboBoxKeepsItsItemsAndTheirData) {
     Host host;
     CComboBox combo;
-    ASSERT_TRUE(combo.Create(child | CBS_DROPDOWNLIST | CBS_SORT, CRect(10, 10, 110, 200), &host, 1));
+    ASSERT_TRUE(combo.Create(Child | CBS_DROPDOWNLIST | CBS_SORT, CRect(10, 10, 110, 200), &host, 1));
     CRect rect;
     combo.GetWindowRect(&rect);
     EXPECT_LT(rect.Height(), 40); // the list is not open
@@ -86,7 +86,7 @@ TEST_F(Controls, AScrollBarTellsWhatIsWantedAndDoesNotMoveItself) {
 TEST_F(Controls, AListTellsWhichRowWasSelected) {
     Host host;
     CListCtrl list;
-    ASSERT_TRUE(list.Create(child | LVS_REPORT | LVS_SINGLESEL, CRect(0, 0, 200, 100), &host, 1));
+    ASSERT_TRUE(list.Create(Child | LVS_REPORT | LVS_SINGLESEL, CRect(0, 0, 200, 100), &host, 1));
     list.InsertColumn(0, u"#", LVCFMT_LEFT, 40);
     list.InsertColumn(1, u"Name");
     list.SetColumnWidth(1, LVSCW_AUTOSIZE_USEHEADER);
@@ -108,7 +108,7 @@ TEST_F(Controls, AListTellsWhichRowWasSelected) {
 TEST_F(Controls, ATreeIsWalkedAndTellsWhatChanged) {
     Host host;
     CTreeCtrl tree;
-    ASSERT_TRUE(tree.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT, CRect(0, 0, 200, 100), &host, 1));
+    ASSERT_TRUE(tree.Create(Child | TVS_HASBUTTONS | TVS_LINESATROOT, CRect(0, 0, 200, 100), &host, 1));
     const HTREEITEM titles = tree.InsertItem(u"Titles");
     const HTREEITEM wide = tree.InsertItem(u"Wide", titles);
     const HTREEITEM first = tree.InsertItem(u"Basic", titles, TVI_FIRST);
@@ -129,7 +129,7 @@ TEST_F(Controls, AButtonMayDestroyItsWindow) {
         bool OnCommand(WPARAM, LPARAM) override { return DestroyWindow(); }
     } host;
     CButton button;
-    ASSERT_TRUE(button.Create(u"Close", child, CRect(10, 10, 90, 40), &host, 1));
+    ASSERT_TRUE(button.Create(u"Close", Child, CRect(10, 10, 90, 40), &host, 1));
     TestInput::Click({50, 25});
     EXPECT_EQ(host.m_hWnd, nullptr);
     EXPECT_EQ(button.m_hWnd, nullptr);

@@ -28,26 +28,26 @@ enum : UINT {
     helpButton,
 };
 
-constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl Controls[] = {
     {u"STATIC", nameLabel, u"&Name:", WS_VISIBLE, 7, 9, 40, 8},
-    {u"EDIT", nameField, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 50, 7, 100, 12},
-    {u"EDIT", countField, u"", tab | WS_BORDER, 50, 24, 40, 12},
+    {u"EDIT", nameField, u"", Tab | WS_BORDER | ES_AUTOHSCROLL, 50, 7, 100, 12},
+    {u"EDIT", countField, u"", Tab | WS_BORDER, 50, 24, 40, 12},
     {u"msctls_updown32", countArrows, u"",
      WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
-    {u"BUTTON", loopBox, u"&Loop", tab | BS_AUTOCHECKBOX, 7, 42, 60, 10},
-    {u"BUTTON", leftChoice, u"Left", tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 56, 40, 10},
+    {u"BUTTON", loopBox, u"&Loop", Tab | BS_AUTOCHECKBOX, 7, 42, 60, 10},
+    {u"BUTTON", leftChoice, u"Left", Tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 56, 40, 10},
     {u"BUTTON", rightChoice, u"Right", WS_VISIBLE | BS_AUTORADIOBUTTON, 50, 56, 40, 10},
-    {u"COMBOBOX", speedList, u"", tab | WS_GROUP | CBS_DROPDOWNLIST, 7, 70, 60, 60},
-    {u"msctls_trackbar32", positionSlider, u"", tab | WS_GROUP, 80, 70, 70, 14},
-    {u"BUTTON", helpButton, u"Help", tab, 7, 90, 40, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 60, 90, 40, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 110, 90, 40, 14},
+    {u"COMBOBOX", speedList, u"", Tab | WS_GROUP | CBS_DROPDOWNLIST, 7, 70, 60, 60},
+    {u"msctls_trackbar32", positionSlider, u"", Tab | WS_GROUP, 80, 70, 70, 14},
+    {u"BUTTON", helpButton, u"Help", Tab, 7, 90, 40, 14},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 60, 90, 40, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 110, 90, 40, 14},
 };
-constexpr Resources::Dialog dialogs[] = {
-    {900, u"Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 111, controls},
+constexpr Resources::Dialog DialogTable[] = {
+    {900, u"Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 111, Controls},
 };
-const Resources::Add addDialogs(dialogs);
+const Resources::Add addDialogs(DialogTable);
 
 class Settings : public CDialog {
 public:

@@ -21,11 +21,11 @@ namespace {
 
 constexpr UINT NoteId = 900;
 constexpr UINT AddCommand = 901;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {NoteId, u"Notes\nUntitled note\n\nNotes (*.note)\n.note\nTest.Note\nTest note"},
     {AddCommand, u"Adds a letter\nAdd"},
 };
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 std::vector<std::string> reports; // what the user was told
 

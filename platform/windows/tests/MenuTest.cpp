@@ -88,24 +88,24 @@ TEST(Menus, ReturnTheKeysWhenTheyAreLeft) {
 
 TEST(Menus, NameTheKeysOfTheirCommands) {
     using Resources::Accelerator, Resources::MenuItem;
-    constexpr UINT save = 44090, close = 44091;
-    static constexpr Accelerator keys[] = {{Accelerator::Control | Accelerator::Shift, 'S', save},
-                                           {Accelerator::None, VK_F1 + 1, save}};
-    static constexpr Resources::Accelerators tables[] = {{save, keys}};
-    static constexpr Resources::Text texts[] = {{save, u"Save the film\nSave"}};
-    static constexpr MenuItem items[] = {{0, MenuItem::Command, save, u"&Save"},
-                                         {0, MenuItem::Command, close, u"&Close\tEsc"}};
-    static constexpr Resources::Menu menus[] = {{save, items}};
-    Resources::AddRows(tables);
-    Resources::AddRows(texts);
-    Resources::AddRows(menus);
+    constexpr UINT Save = 44090, Close = 44091;
+    static constexpr Accelerator Keys[] = {{Accelerator::Control | Accelerator::Shift, 'S', Save},
+                                           {Accelerator::None, VK_F1 + 1, Save}};
+    static constexpr Resources::Accelerators Tables[] = {{Save, Keys}};
+    static constexpr Resources::Text Texts[] = {{Save, u"Save the film\nSave"}};
+    static constexpr MenuItem Items[] = {{0, MenuItem::Command, Save, u"&Save"},
+                                         {0, MenuItem::Command, Close, u"&Close\tEsc"}};
+    static constexpr Resources::Menu Menus[] = {{Save, Items}};
+    Resources::AddRows(Tables);
+    Resources::AddRows(Texts);
+    Resources::AddRows(Menus);
 
     CMenu menu;
-    ASSERT_TRUE(menu.LoadMenu(save));
-    EXPECT_EQ(menu.GetMenuString(save, MF_BYCOMMAND), u"&Save\tCtrl+Shift+S");
-    EXPECT_EQ(menu.GetMenuString(close, MF_BYCOMMAND), u"&Close\tEsc");
+    ASSERT_TRUE(menu.LoadMenu(Save));
+    EXPECT_EQ(menu.GetMenuString(Save, MF_BYCOMMAND), u"&Save\tCtrl+Shift+S");
+    EXPECT_EQ(menu.GetMenuString(Close, MF_BYCOMMAND), u"&Close\tEsc");
     CString tip;
-    tip.LoadStringW(save);
+    tip.LoadStringW(Save);
     EXPECT_EQ(tip, u"Save the film\nSave [Ctrl+Shift+S]");
 }
 

@@ -5,12 +5,12 @@
 
 namespace {
 
-constexpr UINT firstTemplate = 101, secondTemplate = 102, field = 10;
-constexpr Resources::DialogControl controls[] = {
-    {u"EDIT", field, u"", WS_VISIBLE | WS_TABSTOP | WS_BORDER, 7, 7, 60, 14}};
-constexpr Resources::Dialog dialogs[] = {{firstTemplate, u"General", WS_CHILD, 200, 80, controls},
-                                         {secondTemplate, u"Folders", WS_CHILD, 240, 60, controls}};
-const Resources::Add addDialogs(dialogs);
+constexpr UINT FirstTemplate = 101, SecondTemplate = 102, Field = 10;
+constexpr Resources::DialogControl Controls[] = {
+    {u"EDIT", Field, u"", WS_VISIBLE | WS_TABSTOP | WS_BORDER, 7, 7, 60, 14}};
+constexpr Resources::Dialog Dialogs[] = {{FirstTemplate, u"General", WS_CHILD, 200, 80, Controls},
+                                         {SecondTemplate, u"Folders", WS_CHILD, 240, 60, Controls}};
+const Resources::Add addDialogs(Dialogs);
 
 class Page final : public CPropertyPage {
 public:
@@ -19,7 +19,7 @@ public:
 
 private:
     void DoDataExchange(CDataExchange* exchange) override {
-        DDX_Text(exchange, field, number);
+        DDX_Text(exchange, Field, number);
         if (exchange->m_bSaveAndValidate && number > 9) {
             exchange->Fail();
         }
@@ -32,8 +32,8 @@ public:
         AddPage(&first);
         AddPage(&second);
     }
-    Page first{firstTemplate};
-    Page second{secondTemplate};
+    Page first{FirstTemplate};
+    Page second{SecondTemplate};
 
 private:
     void OnTimer(UINT_PTR id) {
@@ -42,15 +42,15 @@ private:
         m_tabs.GetWindowRect(&tabs);
         const CPoint secondTab(tabs.left + 75, tabs.CenterPoint().y);
 
-        first.SetDlgItemText(field, u"12");
+        first.SetDlgItemText(Field, u"12");
         TestInput::Click(secondTab);
         EXPECT_EQ(GetActivePage(), &first); // what it holds is wrong
         EXPECT_EQ(m_tabs.GetCurSel(), 0);
 
-        first.SetDlgItemText(field, u"7");
+        first.SetDlgItemText(Field, u"7");
         TestInput::Click(secondTab);
         EXPECT_EQ(GetActivePage(), &second);
-        second.SetDlgItemText(field, u"8");
+        second.SetDlgItemText(Field, u"8");
         TestInput::Key(VK_RETURN);
     }
     bool OnInitDialog() override {

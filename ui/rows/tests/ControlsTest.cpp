@@ -9,9 +9,9 @@
 namespace {
 
 constexpr UINT Heading = 1, OtherHeading = 2, RowLabel = 3, FieldLabel = 4;
-constexpr Resources::Text texts[] = {
+constexpr Resources::Text Texts[] = {
     {Heading, u"Section"}, {OtherHeading, u"Other"}, {RowLabel, u"Row"}, {FieldLabel, u"Field"}};
-const Resources::Add addTexts(texts);
+const Resources::Add addTexts(Texts);
 
 class Block : public CDlgCtrl {
 public:

@@ -67,17 +67,17 @@ protected:
     const CSize inside{1, 0};
 };
 
-constexpr auto moved = "Move \"clip\"", trimmed = "Trim \"clip\"", stretched = "Stretch \"clip\"";
+constexpr auto Moved = "Move \"clip\"", Trimmed = "Trim \"clip\"", Stretched = "Stretch \"clip\"";
 
 TEST_F(ClipDrag, Moves) {
     const CPoint inA = At(upper, 3), inB = At(upper, 10);
     Check({
-        {"in time", inA, At(upper, 3.6), "1.6-5.6:2 8-12:2 | | 8-12:2", moved},
+        {"in time", inA, At(upper, 3.6), "1.6-5.6:2 8-12:2 | | 8-12:2", Moved},
         {"with its sound", inB, At(upper, 12), "1-5:2 10-14:2 | | 10-14:2", "Move Clips"},
         {"locks into its neighbour", inB, At(upper, 7.12), "1-5:2 5-9:2 | | 5-9:2", "Move Clips"},
         {"and into the usual overlap", inB, At(upper, 5.92), "1-5:2 4-8:2 | | 4-8:2", "Move Clips"},
         {"but not with Alt", inB, At(upper, 7.12), "1-5:2 5.12-9.12:2 | | 5.12-9.12:2", "Move Clips", VK_MENU},
-        {"not before 0", inA, At(upper, 1), "0-4:2 8-12:2 | | 8-12:2", moved},
+        {"not before 0", inA, At(upper, 1), "0-4:2 8-12:2 | | 8-12:2", Moved},
         {"to another track, but not its sound", inB, At(lower, 11), "1-5:2 | 9-13:2 | 9-13:2",
          "Change Parent Track of \"clip\""},
         {"with Shift only there", inA, At(lower, 6), "8-12:2 | 1-5:2 | 8-12:2", "Change Parent Track of \"clip\"",
@@ -88,8 +88,8 @@ TEST_F(ClipDrag, Moves) {
 TEST_F(ClipDrag, LocksIntoTheCutsOfOtherTracks) {
     lower->AddChild(NewClip(true, 6));
     Changed();
-    Check({{"moved", At(upper, 3), At(upper, 3.92), "2-6:2 8-12:2 | 6-10:2 | 8-12:2", moved},
-           {"trimmed", At(upper, 4.96), At(upper, 5.88), "1-6:2 8-12:2 | 6-10:2 | 8-12:2", trimmed}});
+    Check({{"moved", At(upper, 3), At(upper, 3.92), "2-6:2 8-12:2 | 6-10:2 | 8-12:2", Moved},
+           {"trimmed", At(upper, 4.96), At(upper, 5.88), "1-6:2 8-12:2 | 6-10:2 | 8-12:2", Trimmed}});
 }
 
 TEST_F(ClipDrag, APictureThatIsLaidOverAnotherDoesNotSilenceIt) {
@@ -139,17 +139,17 @@ TEST_F(ClipDrag, ACaptionThatLeavesItsClipIsOnItsOwn) {
 TEST_F(ClipDrag, TrimsAndStretches) {
     const CPoint start = At(upper, 1) + inside, end = At(upper, 5) - inside, startOfB = At(upper, 8) + inside;
     Check({
-        {"start", start, At(upper, 2) + inside, "2-5:3 8-12:2 | | 8-12:2", trimmed},
-        {"end", end, At(upper, 6) - inside, "1-6:2 8-12:2 | | 8-12:2", trimmed},
-        {"from just outside", At(upper, 5.08), At(upper, 4.08), "1-4:2 8-12:2 | | 8-12:2", trimmed},
-        {"up to the end of the file", end, At(upper, 14), "1-11:2 8-12:2 | | 8-12:2", trimmed},
+        {"start", start, At(upper, 2) + inside, "2-5:3 8-12:2 | | 8-12:2", Trimmed},
+        {"end", end, At(upper, 6) - inside, "1-6:2 8-12:2 | | 8-12:2", Trimmed},
+        {"from just outside", At(upper, 5.08), At(upper, 4.08), "1-4:2 8-12:2 | | 8-12:2", Trimmed},
+        {"up to the end of the file", end, At(upper, 14), "1-11:2 8-12:2 | | 8-12:2", Trimmed},
         {"back to its start", startOfB, At(upper, 3), "1-5:2 6-12:0 | | 6-12:0", "Trim Selection"},
-        {"not before 0", start, At(upper, 0) - CSize(40, 0), "0-5:1 8-12:2 | | 8-12:2", trimmed},
-        {"never to nothing", end, At(upper, 0.4), "1-1.04:2 8-12:2 | | 8-12:2", trimmed},
-        {"Ctrl stretches", end, At(upper, 3) - inside, "1-3:2x2 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
-        {"the start about the end", start, At(upper, 0) - CSize(40, 0), "0-5:2x0.8 8-12:2 | | 8-12:2", stretched,
+        {"not before 0", start, At(upper, 0) - CSize(40, 0), "0-5:1 8-12:2 | | 8-12:2", Trimmed},
+        {"never to nothing", end, At(upper, 0.4), "1-1.04:2 8-12:2 | | 8-12:2", Trimmed},
+        {"Ctrl stretches", end, At(upper, 3) - inside, "1-3:2x2 8-12:2 | | 8-12:2", Stretched, VK_CONTROL},
+        {"the start about the end", start, At(upper, 0) - CSize(40, 0), "0-5:2x0.8 8-12:2 | | 8-12:2", Stretched,
          VK_CONTROL},
-        {"until a frame is left", end, At(upper, 0.4), "1-1.04:2x100 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
+        {"until a frame is left", end, At(upper, 0.4), "1-1.04:2x100 8-12:2 | | 8-12:2", Stretched, VK_CONTROL},
     });
 }
 
@@ -165,13 +165,13 @@ TEST_F(ClipDrag, SlipsInTheRowOfTheWholeFile) {
     Check({
         {"slip", At(file, 3), At(file, 4), "1-5:1 8-12:2 | | 8-12:2", "Slip \"clip\""},
         {"up to the start of the file", At(file, 3), At(file, 9), "1-5:0 8-12:2 | | 8-12:2", "Slip \"clip\""},
-        {"an edge trims", At(file, 1), At(file, 2), "2-5:3 8-12:2 | | 8-12:2", trimmed},
+        {"an edge trims", At(file, 1), At(file, 2), "2-5:3 8-12:2 | | 8-12:2", Trimmed},
     });
     dynamic_cast<CFileSource*>(a)->SetRepeatMode(CFileSource::RepeatLoop);
-    constexpr auto inOut = "Change In / Out Points of \"clip\"";
+    constexpr auto InOut = "Change In / Out Points of \"clip\"";
     Check({
-        {"a loop keeps its length", At(file, 1), At(file, 2), "1-5:3 8-12:2 | | 8-12:2", inOut},
-        {"and 10 ms of its media", At(file, 1), At(file, 7), "1-5:5.99 8-12:2 | | 8-12:2", inOut},
+        {"a loop keeps its length", At(file, 1), At(file, 2), "1-5:3 8-12:2 | | 8-12:2", InOut},
+        {"and 10 ms of its media", At(file, 1), At(file, 7), "1-5:5.99 8-12:2 | | 8-12:2", InOut},
         {"it locks into whole rounds", At(upper, 5) - inside, At(upper, 13.08), "1-13:2 8-12:2 | | 8-12:2",
          "Change Start / End Times of \"clip\""},
     });
@@ -188,20 +188,20 @@ TEST_F(ClipDrag, SeveralClipsMoveAndStretchTogether) {
 TEST_F(ClipDrag, WhatFollowsRipplesAtTheRelease) {
     SetSetting(u"Rippling", true);
     Check({
-        {"end", At(upper, 5) - inside, At(upper, 4) - inside, "1-4:2 7-11:2 | | 7-11:2", trimmed},
-        {"start", At(upper, 1) + inside, At(upper, 2) + inside, "1-4:3 7-11:2 | | 7-11:2", trimmed},
-        {"move", At(upper, 3), At(upper, 4), "2-6:2 9-13:2 | | 9-13:2", moved},
+        {"end", At(upper, 5) - inside, At(upper, 4) - inside, "1-4:2 7-11:2 | | 7-11:2", Trimmed},
+        {"start", At(upper, 1) + inside, At(upper, 2) + inside, "1-4:3 7-11:2 | | 7-11:2", Trimmed},
+        {"move", At(upper, 3), At(upper, 4), "2-6:2 9-13:2 | | 9-13:2", Moved},
     });
 }
 
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
     Grab(At(upper, 10), At(upper, 5));
     EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
-    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(Seconds(2)));
+    EXPECT_EQ(b->GetInTransition()->GetDuration(), CTDur(Seconds(2)));
     EXPECT_EQ(Status(), "Move selection: Start 0:00:03/00, End 0:00:07/00, Delta -0:00:05/00");
     Move(At(upper, 10)); // back where it was
     Release();
-    EXPECT_EQ(b->GetTransition(false)->GetDuration(), 0);
+    EXPECT_EQ(b->GetInTransition()->GetDuration(), 0);
     EXPECT_THAT(UndoSteps(), IsEmpty());
     EXPECT_FALSE(Document().IsModified());
 }

@@ -132,14 +132,14 @@ TEST_F(Dropping, ShiftKeepsTheFirstTrack) {
 }
 
 TEST_F(Dropping, PresetsLandOnWhatSuitsThem) {
-    CVideoTransition wipe(nullptr, u"Wipe", a->GetTransition(false)->GetEnvelope());
+    CVideoTransition wipe(nullptr, u"Wipe", a->GetInTransition()->GetEnvelope());
     wipe.SetDuration(CTDur(Seconds(1)));
     NormalDragDropSession transition(std::make_unique<CGalleryToken>(TransitionSelection(wipe)));
     EXPECT_FALSE(DragOver(transition, At(upper, 3)));
     EXPECT_FALSE(DragOver(transition, At(sound, 8.4)));
     EXPECT_TRUE(DragOver(transition, At(upper, 4.6)));
     EXPECT_TRUE(transition.Drop());
-    EXPECT_EQ(a->GetTransition(true)->GetName(), u"Wipe");
+    EXPECT_EQ(a->GetOutTransition()->GetName(), u"Wipe");
 
     CVideoEffectGroup2 group;
     NormalDragDropSession effect(std::make_unique<CGalleryToken>(EffectGroupSelection(group)));

@@ -25,16 +25,16 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
     const CSize handle(4, 0);
     const std::string before = Store();
     Grab(At(upper, 1, 0.85) + handle, At(upper, 2, 0.85) + handle);
-    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(Seconds(1)));
+    EXPECT_EQ(a->GetInTransition()->GetDuration(), CTDur(Seconds(1)));
     Key(VK_ESCAPE);
     Release();
     EXPECT_TRUE(Store() == before);
 
     Drag(At(upper, 1, 0.85) + handle, At(upper, 2, 0.85) + handle);
     Drag(At(upper, 5, 0.85) - handle, At(upper, 3.4, 0.85) - handle);
-    EXPECT_EQ(a->GetTransition(true)->GetDuration(), CTDur(Seconds(1.6)));
+    EXPECT_EQ(a->GetOutTransition()->GetDuration(), CTDur(Seconds(1.6)));
     Drag(At(upper, 2, 0.85) + handle, At(upper, 7, 0.85)); // up to the other one
-    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(Seconds(2.4)));
+    EXPECT_EQ(a->GetInTransition()->GetDuration(), CTDur(Seconds(2.4)));
     Drag(At(upper, 8, 0.85) + handle, At(upper, 7, 0.85)); // it cannot be shorter than nothing
     EXPECT_EQ(UndoSteps().size(), 3u);
 }
@@ -42,11 +42,10 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
 TEST_F(Transitions, ACrossFadeIsHitOnTheClipThatIsSeen) {
     Drag(At(upper, 10), At(upper, 5));
     Click(At(upper, 4, 0.85));
-    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(),
-              b->GetTransition(false));
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(), b->GetInTransition());
     Drag(At(upper, 5), At(upper, 4.4)); // the end that is covered can be trimmed all the same
     EXPECT_EQ(Show(), "1-4.4:2 3-7:2 | | 3-7:2");
-    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(Seconds(1.4)));
+    EXPECT_EQ(b->GetInTransition()->GetDuration(), CTDur(Seconds(1.4)));
 }
 
 TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
@@ -69,7 +68,7 @@ TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
 
 TEST_F(Transitions, AClickLeavesOneOfSeveralSelected) {
     for (const CSource* clip : {a, b}) {
-        clip->GetTransition(false)->SetDuration(CTDur(Seconds(2)));
+        clip->GetInTransition()->SetDuration(CTDur(Seconds(2)));
     }
     Click(At(upper, 2, 0.85));
     Hold(VK_CONTROL);
@@ -77,8 +76,7 @@ TEST_F(Transitions, AClickLeavesOneOfSeveralSelected) {
     Hold(VK_CONTROL, false);
     EXPECT_EQ(GetSelected()->GetCount(), 2);
     Click(At(upper, 2, 0.85));
-    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(),
-              a->GetTransition(false));
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(), a->GetInTransition());
 }
 
 // The envelopes of the first clip, each with one key at its start.

@@ -131,7 +131,7 @@ TEST_F(Vst, TheFilmSoundsAsThePluginsMakeIt) {
 
 TEST_F(Vst, AnEchoIsHeardWhenItsSoundHasEnded) {
     Install({"echo"});
-    const int first = 5 * rate - 5'000;
+    const int first = 5 * Rate - 5'000;
     const std::vector<Sample> sound = Hear({{Find(u"echo")}}, first, 16'000);
     for (int i = 10'000; i < 15'000; ++i) {
         ASSERT_NEAR(sound[i].left, 0.5 * ToneAt(440, first + i - 10'000), 1e-4) << i;
@@ -164,7 +164,7 @@ TEST_F(Vst, AReverbFromElsewhereIsHeardWithItsSettings) {
         }
     }
     reverb->SetState(plugin->GetState());
-    EXPECT_LT(std::abs(loudest(Hear({{StoreAndLoad(*reverb)}}, rate))), 1e-3);
+    EXPECT_LT(std::abs(loudest(Hear({{StoreAndLoad(*reverb)}}, Rate))), 1e-3);
 }
 
 TEST_F(Vst, SettingsChangeBetweenKeys) {
@@ -172,8 +172,8 @@ TEST_F(Vst, SettingsChangeBetweenKeys) {
     const Effect loud = Find(u"Halve"), silent = loud->Clone();
     loud->SetState(new CVstStateSimple({1}));
     silent->SetState(new CVstStateSimple({0}));
-    const std::vector<Sample> sound = Hear({{loud, silent}}, rate / 2, 1'000);
-    EXPECT_NEAR(sound[500].left, 0.5 * ToneAt(440, rate / 2 + 500), 0.01);
+    const std::vector<Sample> sound = Hear({{loud, silent}}, Rate / 2, 1'000);
+    EXPECT_NEAR(sound[500].left, 0.5 * ToneAt(440, Rate / 2 + 500), 0.01);
 }
 
 TEST_F(Vst, AMissingPluginChangesNothing) {
