@@ -11,15 +11,15 @@ using Timeline::CMarker;
 
 namespace {
 
-std::vector<CMarker*> FindChapters(CKestravaDoc& document) { // by their time
+std::vector<CMarker*> FindMarkers(CKestravaDoc& document, CMarker::Kind kind) { // by their time, one for each
     Timeline::MarkerSet markers;
     markers.Assign(document.GetMarkers());
-    std::vector<CMarker*> chapters;
-    std::ranges::copy_if(markers, std::back_inserter(chapters),
-                         [](const CMarker* marker) { return marker->GetKind() == CMarker::KindChapter; });
-    const auto repeated = std::ranges::unique(chapters, {}, &CMarker::GetPos); // a disc has one for each time
-    chapters.erase(repeated.begin(), repeated.end());
-    return chapters;
+    std::vector<CMarker*> found;
+    std::ranges::copy_if(markers, std::back_inserter(found),
+                         [kind](const CMarker* marker) { return marker->GetKind() == kind; });
+    const auto repeated = std::ranges::unique(found, {}, &CMarker::GetPos);
+    found.erase(repeated.begin(), repeated.end());
+    return found;
 }
 
 // On a storyboard chapters belong to clips, and move with them. Null where the film is a timeline.
@@ -43,7 +43,7 @@ std::int32_t GetOption(const ChapterPoint& point) {
 
 std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
     std::vector<ChapterPoint> points;
-    for (const CMarker* const marker : FindChapters(document)) {
+    for (const CMarker* const marker : FindMarkers(document, CMarker::KindChapter)) {
         points.push_back(
             {.text = marker->GetName(),
              .position = marker->GetPos(),
@@ -53,20 +53,24 @@ std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
     return points;
 }
 
-// They are known by where they begin: the designer adds and deletes chapters, but moves none.
+// They are known by where they begin: the designer adds and deletes chapters, but moves none. A plain marker where one
+// is added becomes the chapter, since there can be only one.
 void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::vector<ChapterPoint>& points) {
-    std::vector<CMarker*> chapters = FindChapters(document);
+    std::vector<CMarker*> chapters = FindMarkers(document, CMarker::KindChapter);
+    const std::vector<CMarker*> plain = FindMarkers(document, CMarker::KindMarker);
     std::vector<ChapterPoint> added;
     for (const ChapterPoint& point : points) {
         const auto chapter = std::ranges::find(chapters, point.position, &CMarker::GetPos);
-        if (chapter == chapters.end()) {
+        const auto beside = std::ranges::find(plain, point.position, &CMarker::GetPos);
+        if (chapter == chapters.end() && beside == plain.end()) {
             added.push_back(point);
             continue;
         }
-        session.Do(new ChapterPropertiesCmd(*chapter, CTPos() + point.posterFrameOffset));
-        session.Do(new RenameCmd(**chapter, point.text));
-        session.Do(new MarkerPropertiesCmd(MarkerSelection(**chapter), true, GetOption(point)));
-        chapters.erase(chapter);
+        CMarker* const marker = chapter != chapters.end() ? *chapter : *beside;
+        session.Do(new ChapterPropertiesCmd(marker, CTPos() + point.posterFrameOffset));
+        session.Do(new RenameCmd(*marker, point.text));
+        session.Do(new MarkerPropertiesCmd(MarkerSelection(*marker), true, GetOption(point)));
+        std::erase(chapters, marker);
     }
     for (CMarker* const deleted : chapters) {
         session.Do(new DeleteMarkerCmd(MarkerSelection(*deleted)));

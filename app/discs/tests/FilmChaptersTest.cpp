@@ -18,6 +18,7 @@ TEST_F(OpenFilm, ChaptersOfTheDesignerBecomeThoseOfTheFilm) {
         CCmdSession session(&Document(), u"Edit Disc Menu");
         SetChapterPoints(session, Document(), points);
     };
+    Document().GetMarkers().Add(new Timeline::CMarker); // where the first chapter begins
     const std::vector<ChapterPoint> first = {At(0, u"Beach"), At(10, u"Town"), At(20, u"Sun")};
     set(first);
     EXPECT_EQ(GetChapterPoints(Document()), first);
