@@ -1,6 +1,7 @@
 #include "engine/mining/Miner.h"
 
 #include "engine/mining/ReaderPool.h"
+#include "platform/base/Exceptions.h"
 
 #include <algorithm>
 
@@ -133,10 +134,21 @@ bool CMiner::WaitUntilFinished(Clock::time_point latest) const {
 
 // --- The thread ------------------------------------------------------------------------------------------------------
 
+// A damaged file can claim more than there is memory for.
+void CMiner::TryToMine(const MineRequestPtr& request) {
+    try {
+        return Mine(request);
+    } catch (const std::exception&) {
+    } catch (CException* const error) {
+        error->Delete();
+    }
+    Deliver(request, E_FAIL);
+}
+
 void CMiner::Go() {
     while (const MineRequestPtr request = WaitForRequest()) {
         if (m_provider->IsWanted(request)) {
-            Mine(request);
+            TryToMine(request);
         }
     }
     if (m_isRetired) {

@@ -54,6 +54,7 @@ protected:
 
 private:
     void Go();
+    void TryToMine(const MineRequestPtr& request);
     MineRequestPtr WaitForRequest(); // null: it is time to end
     void Fail(const MineRequestPtr& request);
     const CString& GetCurrentFile() const; // the lock is held

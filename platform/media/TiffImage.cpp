@@ -181,8 +181,13 @@ bool ReadSamples(TIFF& file, const CSize& size, std::uint8_t* pixels) {
               colours = GetTag(file, TIFFTAG_PHOTOMETRIC), extra = GetFirstExtraSample(file);
     const int inks = colours == PHOTOMETRIC_SEPARATED ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;
     const bool isReal = HasRealNumbers(file), hasAlpha = count > inks && extra != EXTRASAMPLE_UNSPECIFIED;
+    constexpr tmsize_t LongestRow = 256 << 20; // in bytes; a damaged file claims more than there is memory for
+    const tmsize_t length = TIFFScanlineSize(&file);
+    if (length <= 0 || length > LongestRow) {
+        return false;
+    }
     const std::vector<std::uint8_t> tones = MakeTones(StoresLight(file));
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(TIFFScanlineSize(&file)) + sizeof(double));
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(length) + sizeof(double));
     for (int y = 0; y < size.cy; ++y) {
         if (TIFFReadScanline(&file, row.data(), static_cast<std::uint32_t>(y)) < 0) {
             return false;
