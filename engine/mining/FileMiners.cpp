@@ -82,14 +82,30 @@ StreamMiner::Reader::~Reader() {
 
 // --- Pictures --------------------------------------------------------------------------------------------------------
 
+// Who only looks does not wait until a long file has been read up to there.
+bool VideoMiner::ReadByTime(OpenStream& stream, const CBaseRequest& request,
+                            std::shared_ptr<const DecodedPicture>& picture) const {
+    const auto& target = static_cast<const CVideoRequestTarget&>(request.GetTarget());
+    if (request.GetPriority() == 0 || GetProvider().GetOptions().isExact) {
+        return false; // it may be kept
+    }
+    PacketIndex& index = stream.video->GetIndex();
+    const std::optional<std::int64_t> behind = target.IsRequestByTime()
+                                                   ? index.GuessTimeAfter(target.GetTime().GetSeconds(), stream.stop)
+                                                   : index.GuessTimeAfterFrame(target.GetFrame(), stream.stop);
+    return behind && stream.video->ReadByTime(*behind, picture) == MediaResult::Done;
+}
+
 void VideoMiner::Mine(const MineRequestPtr& request) {
     const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
     HRESULT result = S_OK;
     std::shared_ptr<const DecodedPicture> picture;
+    bool isGuessed = false;
     {
         const Reader reader(*this, target, request->GetPriority());
         result = reader.GetError();
-        if (reader) {
+        isGuessed = reader && ReadByTime(*reader, *request, picture);
+        if (reader && !isGuessed) {
             PacketIndex& index = reader->video->GetIndex();
             const std::int64_t number = target.IsRequestByTime()
                                             ? index.PictureAt(target.GetTime().GetSeconds(), reader->stop)
@@ -101,7 +117,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
     m_last = target.BaseClone();
     m_lastPriority = request->GetPriority();
     if (frame) {
-        Deliver(request, S_OK, frame.Get(), picture->GetMemory());
+        Deliver(request, S_OK, frame.Get(), isGuessed ? 0 : picture->GetMemory());
     } else {
         Deliver(request, picture ? E_OUTOFMEMORY : result);
     }

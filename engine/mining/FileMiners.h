@@ -23,6 +23,7 @@ protected:
         Reader& operator=(const Reader&) = delete;
 
         OpenStream* operator->() const { return m_stream.get(); }
+        OpenStream& operator*() const { return *m_stream; }
         explicit operator bool() const { return m_stream != nullptr; }
         HRESULT GetError() const { return m_error; }
 
@@ -47,6 +48,9 @@ protected:
     bool ReadAhead() override;
 
 private:
+    bool ReadByTime(OpenStream& stream, const CBaseRequest& request,
+                    std::shared_ptr<const DecodedPicture>& picture) const;
+
     const CBitmapAllocator m_allocator;
     std::unique_ptr<CMineRequestTarget> m_last; // what was read last
     int m_lastPriority = 0;

@@ -34,6 +34,12 @@ int IsStopSet(void* stop) {
     return static_cast<const std::atomic<bool>*>(stop)->load();
 }
 
+// Where the library takes the data of a packet without looking at them.
+bool CanSkipData(const AVInputFormat& format) {
+    const std::string_view name = format.name;
+    return name.starts_with("mov,") || name == "matroska,webm" || name == "avi";
+}
+
 // Formats that open further files by what stands in the first one.
 bool OpensOtherFiles(const AVInputFormat& format) {
     constexpr std::string_view Lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
@@ -210,7 +216,6 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
 }
 
 bool AvInput::OpenFile(CString& reason) {
-    const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
     const std::string native = ToNative(m_path), url = "file:" + native;
     std::error_code unknown;
     if (const auto kind = std::filesystem::status(native, unknown); exists(kind) && !is_regular_file(kind)) {
@@ -218,28 +223,29 @@ bool AvInput::OpenFile(CString& reason) {
         return false;
     }
 
-    AVIOContext* io = nullptr;
-    int error = avio_open2(&io, url.c_str(), AVIO_FLAG_READ, &interrupt, nullptr);
+    int error = 0;
+    m_file = InputFile::Open(native, m_stop, error);
+    AVIOContext* io = m_file ? m_file->Begin(InputFile::Usual) : nullptr;
     const AVInputFormat* format = nullptr;
-    if (error >= 0) {
+    if (io) {
         error = av_probe_input_buffer2(io, &format, url.c_str(), nullptr, 0, 0);
     }
     if (error >= 0 && (OpensOtherFiles(*format) || IsSymbol(*format) || ClaimsTooMuch(*io))) {
         error = AVERROR_INVALIDDATA;
     }
     if (error >= 0) {
+        io = CanSkipData(*format) ? m_file->Begin(InputFile::ToSkim) : io;
         m_context = avformat_alloc_context();
-        m_context->interrupt_callback = interrupt;
+        m_context->interrupt_callback = {IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
         m_context->pb = io;
         AVDictionary* options = nullptr;
         av_dict_set(&options, "pattern_type", "none", 0); // a photo is one file, also with "%d" or "*" in its name
         error = avformat_open_input(&m_context, url.c_str(), format, &options); // frees the context on failure
         av_dict_free(&options);
+        m_headSize = avio_tell(io);
     }
     if (error < 0) {
-        const bool isOfDrive = io ? HasFailed(*io) : IsErrorOfDrive(error);
-        avio_closep(&io);
-        reason = isOfDrive ? GetReasonOfDrive() : AvErrorText(error);
+        reason = (io ? HasFailed(*io) : IsErrorOfDrive(error)) ? GetReasonOfDrive() : AvErrorText(error);
     }
     return error >= 0;
 }
@@ -326,11 +332,7 @@ bool AvInput::HasTapeSound(const AVStream& stream) const {
 }
 
 AvInput::~AvInput() {
-    if (m_context) {
-        AVIOContext* io = m_context->pb; // opened by us, so not closed with the context
-        avformat_close_input(&m_context);
-        avio_closep(&io);
-    }
+    avformat_close_input(&m_context);
 }
 
 bool AvInput::HasNumber(const AVStream& stream) {
@@ -406,6 +408,59 @@ void AvInput::Follow(const AVStream& stream) {
     }
 }
 
+// The number of a packed track in Matroska says nothing of its pictures before all of their data are there.
+bool AvInput::HasPackedData() const {
+    constexpr std::string_view Encodings = "\x6D\x80", Encoding = "\x62\x40";
+    constexpr std::size_t Length = 8;          // so many bytes at most say how long the list is
+    constexpr std::int64_t MostHead = 1 << 20; // of a damaged file it may seem endless
+    const std::string head =
+        IsContainer("matroska,webm") ? m_file->ReadStart(std::min(m_headSize, MostHead)) : std::string();
+    for (std::size_t at = head.find(Encodings); at != std::string::npos; at = head.find(Encodings, at + 1)) {
+        if (head.substr(at + Encodings.size(), Length + Encoding.size()).find(Encoding) != std::string::npos) {
+            return true;
+        }
+    }
+    return false;
+}
+
+static std::vector<AVIndexEntry> GetTable(const AVStream& stream) {
+    std::vector<AVIndexEntry> table;
+    const int count = avformat_index_get_entries_count(&stream);
+    for (int i = 0; i < count; ++i) {
+        table.push_back(*avformat_index_get_entry(const_cast<AVStream*>(&stream), i));
+    }
+    return table;
+}
+
+std::vector<std::int64_t> AvInput::GetKeysInTable(const AVStream& stream) const {
+    std::vector<std::int64_t> places;
+    for (const AVIndexEntry& entry : IsFromTable() ? GetTable(stream) : std::vector<AVIndexEntry>()) {
+        if (entry.flags & AVINDEX_KEYFRAME) {
+            places.push_back(entry.pos);
+        }
+    }
+    std::ranges::sort(places);
+    return places;
+}
+
+void AvInput::Need(Part part, const AVStream& stream) {
+    if (!CanSkipData(*m_context->iformat) || m_isTape || HasPackedData()) {
+        return;
+    }
+    m_file->Skim(part != WholePackets);
+    if (!IsFromTable() || part == WholePackets || part == FirstBytes) {
+        return;
+    }
+    std::int64_t from = INT64_MAX, to = 0; // parts of a recording may follow, with tables of their own
+    for (const AVStream* const any : std::span(m_context->streams, m_context->nb_streams)) {
+        for (const AVIndexEntry& entry : GetTable(*any)) {
+            from = std::min(from, entry.pos);
+            to = std::max(to, entry.pos + entry.size);
+        }
+    }
+    m_file->SkipPackets(from, to, part == OnlyPlaces ? std::vector<std::int64_t>() : GetKeysInTable(stream));
+}
+
 MediaResult AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
     if (m_anew) {
         return m_anew->ReadPacket(packet, stream);
@@ -469,6 +524,9 @@ void AvInput::MendTapePacket(AVPacket& packet, const AVStream& stream) const {
 bool AvInput::IsContainer(std::string_view name) const {
     return m_context->iformat->name == name;
 }
+bool AvInput::IsFromTable() const {
+    return std::string_view(m_context->iformat->name).starts_with("mov,");
+}
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
@@ -486,21 +544,28 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
                                   AVSEEK_FLAG_BYTE) >= 0;
     }
     const std::int64_t time = TimeBefore(stream, wanted, attempt) + (attempt == 0 ? GetDelay(stream) : 0);
-    return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 ||
-           (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream)) || SeekByAnyStream(stream, time);
+    return GoTo(stream, time) || (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream)) ||
+           SeekByOther(stream, time, false);
+}
+
+bool AvInput::GoTo(const AVStream& stream, std::int64_t time) {
+    // Matroska has a table of its pictures alone. By its sound the library finds a place by reading all before it.
+    const bool isBesidePictures = IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+    return (isBesidePictures && SeekByOther(stream, time, true)) ||
+           av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0;
 }
 
 // Some files have no table of places for one of their streams.
-bool AvInput::SeekByAnyStream(const AVStream& stream, std::int64_t time) {
-    for (unsigned i = 0; i < m_context->nb_streams; ++i) {
-        const AVStream& other = *m_context->streams[i];
-        if (&other != &stream && HasNumber(other) &&
-            av_seek_frame(m_context, other.index, av_rescale_q(time, stream.time_base, other.time_base),
-                          AVSEEK_FLAG_BACKWARD) >= 0) {
-            return true;
-        }
-    }
-    return false;
+bool AvInput::SeekByOther(const AVStream& stream, std::int64_t time, bool onlyByPictures) {
+    const auto canLead = [&](const AVStream& other) {
+        return &other != &stream && HasNumber(other) &&
+               (!onlyByPictures || other.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
+    };
+    return std::ranges::any_of(std::span(m_context->streams, m_context->nb_streams), [&](const AVStream* other) {
+        return canLead(*other) &&
+               av_seek_frame(m_context, other->index, av_rescale_q(time, stream.time_base, other->time_base),
+                             AVSEEK_FLAG_BACKWARD) >= 0;
+    });
 }
 
 // The last way: whatever is wanted comes after the start.
@@ -516,9 +581,8 @@ bool AvInput::StartAnew(const AVStream& stream) {
 // MP4 and QuickTime are sought by when pictures are shown. To ask for when a key picture is decoded, which is so much
 // earlier, would lead to the key picture before it.
 std::int64_t AvInput::GetDelay(const AVStream& stream) const {
-    const bool isByShowing = std::string_view(m_context->iformat->name).starts_with("mov,");
     const AVIndexEntry* const first =
-        isByShowing ? avformat_index_get_entry(const_cast<AVStream*>(&stream), 0) : nullptr;
+        IsFromTable() ? avformat_index_get_entry(const_cast<AVStream*>(&stream), 0) : nullptr;
     return first && stream.start_time != AV_NOPTS_VALUE
                ? std::max<std::int64_t>(stream.start_time - first->timestamp, 0)
                : 0;

@@ -3,6 +3,7 @@
 // Inside this folder: an open media file of the system's media library, and what every reader does with one.
 
 #include "platform/base/String.h"
+#include "platform/media/InputFile.h"
 #include "platform/media/JoinedClock.h"
 #include "platform/media/MediaResult.h"
 #include "platform/media/PacketDecoder.h"
@@ -71,6 +72,12 @@ public:
     void KeepOnly(const AVStream& stream);
     // The same for who reads the file once from its start to its end, and wants to know how its times go on.
     void Follow(const AVStream& stream);
+    // How much of its packets is needed from now on. Who only looks where they lie does not wait for their data, which
+    // are 0 then: where the container lets them be skipped. Those with a table of all packets can skip more.
+    enum Part { WholePackets, FirstBytes, FirstBytesOfKeys, OnlyPlaces };
+    void Need(Part part, const AVStream& stream);
+    // Where the packets lie that are keys by the container's table; empty without one.
+    std::vector<std::int64_t> GetKeysInTable(const AVStream& stream) const;
     // What the packet read last lacks to stand on the file's one clock. 0 in most containers.
     std::int64_t GetClockShift() const { return m_clock ? m_clock->GetShift() : 0; }
     // Its next one; NothingThere at the end. After Unreadable it may go on behind the bad place, but some are missing.
@@ -84,7 +91,8 @@ public:
     MediaResult FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
                            std::int64_t placeBefore, int inPlace = -1);
 
-    bool Rewind(const AVStream& stream); // to the start of the file
+    bool Rewind(const AVStream& stream);                  // to the start of the file
+    bool GoTo(const AVStream& stream, std::int64_t time); // or before it, as near as its container leads
 
     bool IsStopped() const { return m_stop; }
 
@@ -92,6 +100,7 @@ private:
     static constexpr int AllStreams = -1;
 
     bool OpenFile(CString& reason); // reads no more of it than its header
+    bool HasPackedData() const;
     bool ExamineFile(std::int64_t most, CString& reason);
     bool LacksSound() const;
     bool HasLateSound();
@@ -99,9 +108,10 @@ private:
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
     bool IsContainer(std::string_view name) const;
+    bool IsFromTable() const; // MP4 and QuickTime list all their packets
     void Examine();
     void MendTapePacket(AVPacket& packet, const AVStream& stream) const;
-    bool SeekByAnyStream(const AVStream& stream, std::int64_t time);
+    bool SeekByOther(const AVStream& stream, std::int64_t time, bool onlyByPictures);
     bool StartAnew(const AVStream& stream);
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
     std::int64_t GetDelay(const AVStream& stream) const; // between decoding and showing, as far as seeking needs it
@@ -114,6 +124,8 @@ private:
     const std::atomic<bool>& m_stop;
     const Purpose m_purpose;
     const int m_wanted; // the number of the only stream that is read
+    std::unique_ptr<InputFile> m_file;
+    std::int64_t m_headSize = 0; // of what describes the file, before its first packet
     AVFormatContext* m_context = nullptr;
     std::vector<int> m_sampleRates; // of all streams
     bool m_hasReadErrors = false;

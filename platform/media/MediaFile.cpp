@@ -74,28 +74,39 @@ bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
     return std::ranges::adjacent_find(times, isOdd) == times.end();
 }
 
+// Where the stream ends, roughly. In Matroska only the file has a length.
+std::int64_t GuessEnd(const AVFormatContext& context, const AVStream& stream) {
+    if (stream.duration != AV_NOPTS_VALUE && stream.start_time != AV_NOPTS_VALUE) {
+        return stream.start_time + stream.duration;
+    }
+    const std::int64_t start = context.start_time == AV_NOPTS_VALUE ? 0 : context.start_time;
+    return context.duration == AV_NOPTS_VALUE
+               ? AV_NOPTS_VALUE
+               : av_rescale_q(start + context.duration, AV_TIME_BASE_Q, stream.time_base);
+}
+
 // The first and last time stamps of the stream, from the file's two ends. None where these do not tell its length.
 Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
-    AVFormatContext* const context = input.Context();
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     Stamps stamps;
-    if (JoinedClock::IsNeededFor(*context) && !HasSteadyTimes(input, stream, fileSize)) {
+    if (JoinedClock::IsNeededFor(*input.Context()) && !HasSteadyTimes(input, stream, fileSize)) {
         return stamps;
     }
     stamps.first = stream.start_time;
+    const std::int64_t end = GuessEnd(*input.Context(), stream), second = av_rescale_q(1, {1, 1}, stream.time_base);
+    input.Need(AvInput::FirstBytes, stream);
     for (int attempt = 0; attempt < 4 && stamps.last == AV_NOPTS_VALUE && !input.IsStopped(); ++attempt) {
         const auto back = std::int64_t{1 << 20} << (3 * attempt);
         const bool seen =
-            av_seek_frame(context, stream.index,
-                          stream.start_time + stream.duration - av_rescale_q(1 << attempt, {1, 1}, stream.time_base),
-                          AVSEEK_FLAG_BACKWARD) >= 0 ||
-            avformat_seek_file(context, -1, INT64_MIN, std::max<std::int64_t>(std::int64_t(fileSize) - back, 0),
+            (end != AV_NOPTS_VALUE && input.GoTo(stream, end - (second << attempt))) ||
+            avformat_seek_file(input.Context(), -1, INT64_MIN, std::max<std::int64_t>(std::int64_t(fileSize) - back, 0),
                                INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
         while (seen && input.ReadPacket(*packet, stream) == MediaResult::Done) {
             stamps.last = std::max(stamps.last, EndOf(*packet)); // an unknown time is the lowest number
             av_packet_unref(packet.get());
         }
     }
+    input.Need(AvInput::WholePackets, stream);
     return stamps;
 }
 

@@ -20,7 +20,9 @@ namespace {
 constexpr std::int32_t NotShown = -1;
 constexpr std::int32_t NotPlaced = -2;
 constexpr std::size_t PicturesForRate = 500;
-constexpr int RoundedRate = 1000; // the seconds of a rate that is none of the usual ones
+constexpr double MostEarly = 0.3;    // of a frame: so far before its start may its picture stand
+constexpr double Rounding = 0.00001; // of a time that is asked for, in seconds
+constexpr int RoundedRate = 1000;    // the seconds of a rate that is none of the usual ones
 
 // The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697, and clocks of telephones are not
 // exact.
@@ -63,6 +65,11 @@ bool IsKey(const AVPacket& packet, AVCodecID codec, bool isFirst) {
     };
     constexpr int Extended = 7; // the header goes on, with or without a part that is not in every picture
     return bitsAt(35, 3) != Extended ? bitsAt(38, 1) == 0 : bitsAt(bitsAt(38, 3) == 1 ? 59 : 41, 3) == 0;
+}
+
+bool HasOnlyKeys(const AVStream& stream) {
+    const AVCodecDescriptor* const codec = avcodec_descriptor_get(stream.codecpar->codec_id);
+    return codec && (codec->props & AV_CODEC_PROP_INTRA_ONLY);
 }
 
 // Where a file was joined, its pictures go on by whole frames, or none of them would have a steady rate.
@@ -119,6 +126,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     std::int64_t lastDts = AV_NOPTS_VALUE, dtsBefore = AV_NOPTS_VALUE;
     const bool isOnDisc = IsOnDisc(input, stream);
     const auto second = static_cast<std::int64_t>(1 / av_q2d(stream.time_base));
+    input.Need(AvInput::FirstBytes, stream);
     while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
         if (!IsKey(*packet, stream.codecpar->codec_id, m_packets.empty())) {
@@ -135,6 +143,10 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
             GiveNextTime(*packet, unplaced);
         }
         av_packet_unref(packet.get());
+        if (m_packets.size() == PicturesForRate && (!hasOneTimeOnly || order.IsThatOfDecoding()) &&
+            AreKeysInTable(input, stream)) {
+            input.Need(HasOnlyKeys(stream) ? AvInput::OnlyPlaces : AvInput::FirstBytesOfKeys, stream);
+        }
         // No later picture is shown before its packet's own time. Else missing times are given only when all are known.
         if (unplaced.pictures.size() >= 256 && (isOnDisc || !unplaced.lacking) && lastDts != AV_NOPTS_VALUE) {
             Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced) : std::min(lastDts, dtsBefore));
@@ -150,6 +162,14 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     }
     Place(unplaced, INT64_MAX);
     DecideRate(stream, true);
+}
+
+// Some tables lack keys that the pictures themselves name, and old codecs have no others.
+bool PacketIndex::AreKeysInTable(const AvInput& input, const AVStream& stream) const {
+    const std::vector<std::int64_t> keys = input.GetKeysInTable(stream);
+    return stream.codecpar->codec_id != AV_CODEC_ID_H263 && std::ranges::all_of(m_packets, [&](const Packet& packet) {
+               return !packet.isKey || std::ranges::binary_search(keys, packet.position);
+           });
 }
 
 void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced) {
@@ -502,7 +522,7 @@ double PacketIndex::FramePlace(const Picture& picture) const {
     }
     // Stamps are rounded, and a second field stands half a frame behind the first.
     const double place = TimePlace(picture) * static_cast<double>(m_rateUnits) / static_cast<double>(m_rateSeconds);
-    return std::max(std::floor(place - m_phase + 0.3), 0.0);
+    return std::max(std::floor(place - m_phase + MostEarly), 0.0);
 }
 
 template<class PlaceOf>
@@ -574,8 +594,30 @@ std::int64_t PacketIndex::PictureOfFrame(std::int64_t frame, const std::atomic<b
                         [this](const Picture& picture) { return FramePlace(picture); });
 }
 std::int64_t PacketIndex::PictureAt(double seconds, const std::atomic<bool>& stop) {
-    constexpr double Rounding = 0.00001; // of the asked time
     return LastNotAfter(seconds + Rounding, stop, [this](const Picture& picture) { return TimePlace(picture); });
+}
+
+std::optional<std::int64_t> PacketIndex::GuessTimeAfterFrame(std::int64_t frame, const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [this] { return m_rateKnown && !m_pictures.empty(); });
+    if (m_rateUnits == 0) {
+        return std::nullopt; // there frames are counted
+    }
+    const double next = static_cast<double>(frame) + 1 + m_phase - MostEarly;
+    return GuessTimeAfter(next * static_cast<double>(m_rateSeconds) / static_cast<double>(m_rateUnits), lock, stop);
+}
+std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [this] { return m_rateKnown && !m_pictures.empty(); });
+    return GuessTimeAfter(seconds + Rounding, lock, stop);
+}
+std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, Lock& lock, const std::atomic<bool>& stop) {
+    constexpr std::chrono::milliseconds Patience(300); // most indexes are there sooner than another way is found
+    const auto isKnown = [&] { return !m_pictures.empty() && TimePlace(m_pictures.back()) >= seconds; };
+    WaitUntil(lock, stop, [&] { return isKnown() || GetAge() > Patience; });
+    return m_complete || stop || isKnown()
+               ? std::nullopt
+               : std::optional(m_pictures.front().pts + std::llround(seconds / m_secondsPerUnit));
 }
 
 bool PacketIndex::GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop) {

@@ -41,6 +41,11 @@ public:
     std::int64_t PictureOfFrame(std::int64_t frame, const std::atomic<bool>& stop);
     std::int64_t PictureAt(double seconds, const std::atomic<bool>& stop);
 
+    // While the scan of a long file has not come there, who only looks need not wait: the picture that these would give
+    // is most likely the last one before this time, in the stream's units. Empty: the scan has come, or nothing tells.
+    std::optional<std::int64_t> GuessTimeAfterFrame(std::int64_t frame, const std::atomic<bool>& stop);
+    std::optional<std::int64_t> GuessTimeAfter(double seconds, const std::atomic<bool>& stop);
+
     // Packets count from 0 in the order of the file.
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
     // Where decoding must begin to show the picture: the last key packet that is not shown after it, or the first one.
@@ -66,6 +71,7 @@ private:
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;
+    bool AreKeysInTable(const AvInput& input, const AVStream& stream) const;
     void Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced);
     void MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced);
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
@@ -81,6 +87,7 @@ private:
     double FramePlace(const Picture& picture) const;
     double TimePlace(const Picture& picture) const;
 
+    std::optional<std::int64_t> GuessTimeAfter(double seconds, Lock& lock, const std::atomic<bool>& stop);
     template<class PlaceOf>
     std::int64_t LastNotAfter(double place, const std::atomic<bool>& stop, PlaceOf placeOf);
 

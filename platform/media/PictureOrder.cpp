@@ -36,6 +36,7 @@ std::int64_t PictureOrder::GetNext(const AVPacket& packet) {
         m_begin = m_highest + 1;
         number = m_begin + std::max(m_parser->output_picture_number, 0);
     }
+    m_isMixed = m_isMixed || number < m_highest;
     m_highest = std::max(m_highest, number);
     return number;
 }

@@ -15,10 +15,12 @@ public:
     // Numbers that grow in the order of showing, for the stream's packets one after the other. Always 0 for codecs
     // that do not need it.
     std::int64_t GetNext(const AVPacket& packet);
+    bool IsThatOfDecoding() const { return !m_isMixed; } // so far
 
 private:
     AVCodecParserContext* m_parser = nullptr;
     std::unique_ptr<AVCodecContext, AvDelete> m_codec;
     std::int64_t m_begin = 0; // of the pictures since the last that began anew: each of those counts from 0
     std::int64_t m_highest = -1;
+    bool m_isMixed = false;
 };

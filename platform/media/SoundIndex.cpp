@@ -42,16 +42,24 @@ public:
         const AVCodecID codec = stream.codecpar->codec_id;
         // Matroska counts milliseconds: with packets of ten, the sum would soon be a quarter of a second out.
         const bool isCoarse = av_q2d(stream.time_base) * m_rate > 1.5;
-        const bool hasOnlyTime = codec == AV_CODEC_ID_TTA || av_get_audio_frame_duration2(stream.codecpar, 1'000) <= 0;
+        m_hasOnlyTime = codec == AV_CODEC_ID_TTA || av_get_audio_frame_duration2(stream.codecpar, 1'000) <= 0;
         int error = 0;
         m_decoder = SoundDecoder::Open(input, stream, error);
-        m_isVarying = m_decoder && (m_decoder->IsInstalled() || (isCoarse && hasOnlyTime) ||
+        m_isVarying = m_decoder && (m_decoder->IsInstalled() || (isCoarse && m_hasOnlyTime) ||
                                     std::ranges::count(Varying, codec) != 0);
     }
 
     std::int64_t Count(const AVPacket& packet) {
         const std::int64_t known = m_isVarying ? 0 : CountByFormat(packet); // the last packet may lack its duration
         return known > 0 || !m_decoder ? known : CountDecoded(packet);
+    }
+
+    AvInput::Part GetNeeded() const {
+        const AVCodecID codec = m_stream.codecpar->codec_id;
+        const bool namesItself = codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3;
+        return m_isVarying || m_hasOnlyTime ? AvInput::WholePackets
+               : namesItself                ? AvInput::FirstBytes
+                                            : AvInput::OnlyPlaces;
     }
 
     std::int64_t CountRest() { // behind the last packet
@@ -101,7 +109,8 @@ private:
     const int m_rate;
     const bool m_isTape;
     std::unique_ptr<SoundDecoder> m_decoder;
-    bool m_isVarying; // only decoding tells how much is in a packet
+    bool m_isVarying;   // only decoding tells how much is in a packet
+    bool m_hasOnlyTime; // and without one, too
 };
 
 std::int64_t LeadIn(const AVPacket& packet) {
@@ -221,6 +230,7 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         m_samples = placer.GetEnd();
     };
     std::optional<SoundPacket> waiting; // for the time of the next one
+    input.Need(counter.GetNeeded(), stream);
     while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const std::int64_t count = !waiting && placer.IsExact() && counter.IsRest(*packet) ? 0 : counter.Count(*packet);
         const std::int64_t shift = input.GetClockShift();

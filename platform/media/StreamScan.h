@@ -36,6 +36,7 @@ protected:
 
     using Lock = std::unique_lock<std::mutex>;
     using Clock = std::chrono::steady_clock;
+    Clock::duration GetAge() const { return Clock::now() - m_begun; }
     // Waits until the scan has come far enough, or has ended, or nobody wants the answer any more.
     template<class Condition>
     void WaitUntil(Lock& lock, const std::atomic<bool>& stop, Condition condition) {
@@ -80,6 +81,7 @@ private:
 
     const IndexName m_name;
     const AvInput::Purpose m_purpose;
+    const Clock::time_point m_begun = Clock::now();
     std::int64_t m_fileSize = 0;             // guarded by m_lock
     std::atomic<Clock::time_point> m_failed; // its drive; never: 0
     std::atomic<bool> m_stop = false;

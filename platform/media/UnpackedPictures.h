@@ -15,6 +15,7 @@ public:
     UnpackedPictures(const UnpackedPictures&) = delete;
     UnpackedPictures& operator=(const UnpackedPictures&) = delete;
 
+    bool AreChanged() const { return m_filter != nullptr; }
     const AVCodecParameters& GetCodec() const; // for the decoder
     void Unpack(AVPacket& packet);             // of the stream, one after the other
     void Flush();                              // what comes next is from another place

@@ -88,6 +88,7 @@ bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason
 MediaResult VideoReader::Seek(std::int64_t number) {
     PacketIndex::Packet wanted;
     av_packet_unref(m_packet.get());
+    m_byTime.reset();
     if (!m_index->GetPacket(number, wanted, m_stop)) {
         return MediaResult::Failed;
     }
@@ -295,13 +296,17 @@ std::int64_t VideoReader::GetReach() const {
                : std::min(MostKeptBefore, static_cast<std::int64_t>(BytesKeptBefore / GetPictureBytes()));
 }
 
+static void Mirror(std::shared_ptr<const DecodedPicture>& picture) {
+    const std::shared_ptr<const DecodedPicture> mirrored = picture->GetMirrored();
+    picture = mirrored ? mirrored : picture;
+}
+
 void VideoReader::Keep(Kept decoded) {
     const auto place = std::lower_bound(m_kept.begin(), m_kept.end(), decoded.picture,
                                         [](const Kept& kept, std::int64_t picture) { return kept.picture < picture; });
     if (place == m_kept.end() || place->picture != decoded.picture) {
         if (m_isMirrored) {
-            const std::shared_ptr<const DecodedPicture> mirrored = decoded.decoded->GetMirrored();
-            decoded.decoded = mirrored ? mirrored : decoded.decoded;
+            Mirror(decoded.decoded);
         }
         m_kept.insert(place, std::move(decoded));
     }
@@ -338,6 +343,21 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
     }
     result = found->decoded;
     return MediaResult::Done;
+}
+
+MediaResult VideoReader::ReadByTime(std::int64_t before, std::shared_ptr<const DecodedPicture>& result) {
+    if (m_otherDecoder || m_packets->AreChanged()) {
+        return MediaResult::NothingThere;
+    }
+    if (!m_byTime) {
+        m_byTime.emplace(*m_input, *m_stream, *m_decoder);
+        m_start = m_aheadEnd = -1; // the decoder has to begin anew
+    }
+    const MediaResult read = m_byTime->Read(before, result);
+    if (read == MediaResult::Done && m_isMirrored) {
+        Mirror(result);
+    }
+    return read;
 }
 
 bool VideoReader::BeginReadingAhead() {

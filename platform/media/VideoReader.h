@@ -7,6 +7,7 @@
 #include "platform/media/MediaResult.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/PictureMemory.h"
+#include "platform/media/PicturesByTime.h"
 #include "platform/media/UnpackedPictures.h"
 
 #include <deque>
@@ -23,6 +24,9 @@ public:
 
     // By the index's numbers of pictures. Who steps backwards waits only for the first step.
     MediaResult Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result);
+
+    // The last picture before a time, for who only looks: see PacketIndex::GuessTimeAfter. NothingThere: wait for it.
+    MediaResult ReadByTime(std::int64_t before, std::shared_ptr<const DecodedPicture>& result);
 
     // Call it while nobody asks for a picture: decodes one more of those that a person who steps backwards will want
     // next. False when there is nothing to do.
@@ -75,6 +79,8 @@ private:
     bool m_draining = false;
     MediaResult m_end = MediaResult::NothingThere; // why: at the end of the file, or where it is Unreadable
     std::int64_t m_firstShown = 0;                 // a recording may begin with pictures that need others from before
+
+    std::optional<PicturesByTime> m_byTime; // while the decoder is used by it
 
     std::deque<Kept> m_kept; // in order
     std::int64_t m_wanted = -1;

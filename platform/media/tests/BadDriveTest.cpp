@@ -8,6 +8,8 @@
 #include "platform/media/tests/BadReads.h"
 #include "platform/media/tests/TestMedia.h"
 
+#include <map>
+
 namespace {
 
 const std::atomic<bool> goOn = false;
@@ -43,6 +45,42 @@ TEST(BadDrive, GivesNoPicturesBehindItsBadPlaceAndAllOfThemLater) {
     EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason));
     EXPECT_EQ(facts.streams.at(0).count, Count);
     IndexStore::SetFolder(u"", 0);
+}
+
+std::vector<BYTE> PixelsOf(const DecodedPicture& picture) {
+    std::vector<BYTE> pixels(256 * 64 * 4);
+    EXPECT_TRUE(picture.Write(pixels.data(), 256 * 4, 4, CSize(256, 64)));
+    return pixels;
+}
+
+// A long file needs a minute until it is indexed. Nobody waits for that to see a picture.
+TEST(SlowDrive, ShowsTheExactPicturesToWhichTheIndexHasNotCome) {
+    for (const char* const name : {"slow.ts", "slow.mpg", "slow.mkv"}) {
+        const std::string codec = name == std::string_view("slow.mpg") ? "mpeg2video" : "libx264";
+        const CString path = MakeMedia(name, NumberedPictures(2'000, "25") +
+                                                 "-vf noise=alls=80:allf=t -q:v 2 -qp 12 -g 15 -bf 2 -c:v " + codec);
+        const auto size = std::filesystem::file_size(path.ToUtf8());
+        CString reason;
+        std::unique_ptr<VideoReader> reader;
+        std::map<int, std::vector<BYTE>> early;
+        {
+            const BadReads slow(path, size / 2, size * 3 / 4, BadReads::HoldUpOthers);
+            reader = VideoReader::Open(path, 0, goOn, reason);
+            ASSERT_TRUE(reader) << reason.ToUtf8();
+            for (const int frame : {1'500, 1'501, 1'502, 1'520, 1'400, 1'399, 1'999, 1'234}) {
+                const auto behind = reader->GetIndex().GuessTimeAfterFrame(frame, goOn);
+                ASSERT_TRUE(behind) << name;
+                std::shared_ptr<const DecodedPicture> picture;
+                ASSERT_EQ(reader->ReadByTime(*behind, picture), MediaResult::Done) << name << frame;
+                early[frame] = PixelsOf(*picture);
+            }
+        }
+        for (const auto& [frame, pixels] : early) {
+            std::shared_ptr<const DecodedPicture> picture;
+            ASSERT_EQ(reader->Read(reader->GetIndex().PictureOfFrame(frame, goOn), picture), MediaResult::Done);
+            EXPECT_EQ(PixelsOf(*picture), pixels) << name << frame;
+        }
+    }
 }
 
 TEST(BadDrive, GivesNoSilenceAndNoHalfPhotos) {

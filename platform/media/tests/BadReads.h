@@ -1,7 +1,7 @@
 #pragma once
 
-// A bad place on a disk: while this lives, reading one file between these bytes fails. For one source of a test
-// program.
+// A bad place on a disk: while this lives, reading one file between these bytes fails. Or a slow disk: other threads
+// than the test's get nothing from there meanwhile. For one source of a test program.
 
 #include "platform/base/Path.h"
 
@@ -9,12 +9,14 @@
 #include <cerrno>
 #include <string>
 #include <sys/syscall.h>
+#include <thread>
 #include <unistd.h>
 
 class BadReads {
 public:
-    BadReads(const CString& path, std::uintmax_t from, std::uintmax_t to)
-        : m_path(ToNative(path)), m_from(static_cast<off_t>(from)), m_to(static_cast<off_t>(to)) {
+    enum Kind { Fail, HoldUpOthers };
+    BadReads(const CString& path, std::uintmax_t from, std::uintmax_t to, Kind kind = Fail)
+        : m_path(ToNative(path)), m_from(static_cast<off_t>(from)), m_to(static_cast<off_t>(to)), m_kind(kind) {
         current = this;
     }
     ~BadReads() { current = nullptr; }
@@ -28,13 +30,23 @@ public:
         const off_t place = length > 0 && bad->m_path == std::string_view(name, static_cast<std::size_t>(length))
                                 ? lseek(file, 0, SEEK_CUR)
                                 : -1;
-        return place >= 0 && place < bad->m_to && place + static_cast<off_t>(size) > bad->m_from;
+        const bool isMet = place >= 0 && place < bad->m_to && place + static_cast<off_t>(size) > bad->m_from;
+        if (!isMet || bad->m_kind == Fail) {
+            return isMet;
+        }
+        const bool isOther = bad->m_thread != std::this_thread::get_id();
+        while (isOther && current == bad) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return false;
     }
 
 private:
     static inline std::atomic<const BadReads*> current = nullptr;
     const std::string m_path;
     const off_t m_from, m_to;
+    const Kind m_kind;
+    const std::thread::id m_thread = std::this_thread::get_id();
 };
 
 // In the place of the system's own, for all libraries of the program.

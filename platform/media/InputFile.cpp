@@ -1,0 +1,135 @@
+#include "platform/media/InputFile.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <utility>
+
+extern "C" {
+#include <libavformat/avio.h>
+#include <libavutil/error.h>
+#include <libavutil/mem.h>
+}
+
+namespace {
+
+constexpr int FirstBytes = 1 << 10; // in which each packet says what it is
+
+} // namespace
+
+std::unique_ptr<InputFile> InputFile::Open(const std::string& path, const std::atomic<bool>& stop, int& error) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    error = file < 0 ? AVERROR(errno) : 0;
+    return file < 0 ? nullptr : std::unique_ptr<InputFile>(new InputFile(file, stop));
+}
+
+InputFile::~InputFile() {
+    End();
+    close(m_file);
+}
+
+AVIOContext* InputFile::Begin(Buffer buffer) {
+    End();
+    m_place = 0;
+    const auto read = [](void* file, std::uint8_t* to, int size) {
+        return static_cast<InputFile*>(file)->Read(to, size);
+    };
+    const auto seek = [](void* file, std::int64_t to, int from) {
+        return static_cast<InputFile*>(file)->Seek(to, from);
+    };
+    auto* const memory = static_cast<std::uint8_t*>(av_malloc(buffer));
+    m_context = avio_alloc_context(memory, buffer, 0, this, read, nullptr, seek);
+    return m_context;
+}
+
+void InputFile::End() {
+    if (m_context) {
+        av_freep(&m_context->buffer);
+        avio_context_free(&m_context);
+    }
+}
+
+std::int64_t InputFile::GetSize() const {
+    struct stat status {};
+    return fstat(m_file, &status) == 0 ? status.st_size : AVERROR(errno);
+}
+
+std::int64_t InputFile::Seek(std::int64_t to, int from) {
+    if (from & AVSEEK_SIZE) {
+        return GetSize();
+    }
+    const std::int64_t place = to + (from == SEEK_CUR ? m_place : from == SEEK_END ? GetSize() : 0);
+    return place < 0 ? AVERROR(EINVAL) : m_place = place;
+}
+
+std::string InputFile::ReadStart(std::int64_t size) const {
+    std::string start(static_cast<std::size_t>(size), '\0');
+    const ssize_t read = pread(m_file, start.data(), start.size(), 0);
+    start.resize(static_cast<std::size_t>(std::max<ssize_t>(read, 0)));
+    return start;
+}
+
+int InputFile::ReadFromDrive(std::uint8_t* to, int size) {
+    if (m_drivePlace != m_place && lseek(m_file, m_place, SEEK_SET) < 0) {
+        return AVERROR(errno);
+    }
+    const ssize_t read = ::read(m_file, to, static_cast<std::size_t>(size));
+    const int error = errno;
+    m_drivePlace = read < 0 ? -1 : m_place + read;
+    return read < 0 ? AVERROR(error) : read == 0 ? AVERROR_EOF : static_cast<int>(read);
+}
+
+int InputFile::Read(std::uint8_t* to, int size) {
+    if (m_stop) {
+        return AVERROR_EXIT;
+    }
+    const int read = m_skims ? ReadFirstBytes(to, size) : ReadFromDrive(to, size);
+    m_place += std::max(read, 0);
+    return read;
+}
+
+// --- Skimming --------------------------------------------------------------------------------------------------------
+
+void InputFile::Skim(bool skims) {
+    m_skims = skims;
+    m_size = GetSize();
+    m_readFrom = m_readTo = m_packetsFrom = m_packetsTo = 0;
+    posix_fadvise(m_file, 0, 0, skims ? POSIX_FADV_RANDOM : POSIX_FADV_NORMAL); // or the system reads what follows
+}
+
+void InputFile::SkipPackets(std::int64_t from, std::int64_t to, std::vector<std::int64_t> wanted) {
+    m_packetsFrom = from;
+    m_packetsTo = to;
+    m_wanted = std::move(wanted);
+}
+
+bool InputFile::IsWanted(int size) const {
+    if (m_place < m_packetsFrom || m_place + size > m_packetsTo) {
+        return true;
+    }
+    const auto next = std::ranges::upper_bound(m_wanted, m_place - FirstBytes);
+    return next != m_wanted.end() && *next < m_place + size;
+}
+
+int InputFile::ReadFirstBytes(std::uint8_t* to, int size) {
+    size = static_cast<int>(std::min<std::int64_t>(size, m_size - m_place));
+    if (size <= 0) {
+        return AVERROR_EOF;
+    }
+    const int needed = !IsWanted(size) ? 0 : size <= ToSkim ? size : FirstBytes;
+    if (m_place < m_readFrom || m_place + needed > m_readTo) {
+        const int read = needed > 0 ? ReadFromDrive(m_read.data(), static_cast<int>(m_read.size())) : 0;
+        if (read < 0) {
+            return read;
+        }
+        m_readFrom = m_place;
+        m_readTo = m_place + read;
+    }
+    const auto known = static_cast<int>(std::clamp<std::int64_t>(m_readTo - m_place, 0, size));
+    std::copy_n(&m_read[static_cast<std::size_t>(m_place - m_readFrom)], known, to);
+    std::fill_n(to + known, size - known, std::uint8_t{0});
+    return size;
+}
