@@ -5,6 +5,7 @@
 #include "app/docking/PreviewFrame.h"
 #include "app/program/MainWindow.h"
 #include "platform/uikit/MenuMgr.h"
+#include "platform/uikit/Monitors.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr char16_t LayoutFile[] = u"DockState";
 constexpr char16_t FullScreenSetting[] = u"Full Screen Preview";
+constexpr char16_t MonitorSetting[] = u"Full Screen Monitor";
 constexpr char16_t TimelineAboveSetting[] = u"Timeline Above";
 constexpr int LeastFloatingHeight = 300; // the first time
 
@@ -49,7 +51,9 @@ void PaneManager::CreatePanes() {
 
 void PaneManager::IdleUpdate() {
     if (!std::exchange(m_started, true)) {
-        SetFullScreenPreview(GetAppAttributesMgr().GetBool(FullScreenSetting));
+        const int monitor = GetAppAttributesMgr().GetInt(MonitorSetting);
+        const bool isThere = monitor < static_cast<int>(OUIEnumDisplayMonitors().size()); // or it would cover another
+        SetFullScreenPreview(isThere && GetAppAttributesMgr().GetBool(FullScreenSetting));
     }
     for (const Entry& entry : m_panes) {
         entry.pane->OnIdleUpdate();
@@ -291,7 +295,7 @@ void PaneManager::SetFullScreenPreview(bool on) {
     m_layout->SetAway(Pane_Preview, on);
     UpdateWindows();
     if (on) {
-        m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(u"Full Screen Monitor"));
+        m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(MonitorSetting));
         FindPane(Pane_Preview)->TakeFocus(); // its keys move the film
     } else if (ended) {
         ended->DestroyWindow();

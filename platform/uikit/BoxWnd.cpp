@@ -167,6 +167,7 @@ bool BoxWnd::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
     if (!OUIMouseWheel::Instance().IsHandling()) {
         return false;
     }
+    StopHover(); // something else may come under the pointer
     ScreenToClient(&screen);
     for (Box* box = TargetOf(screen); box; box = box->GetParent()) {
         if (box->OnMouseWheel(keys, delta, box->AncestorToLocal(screen))) {

@@ -2,8 +2,9 @@
 
 #include "platform/windows/DCState.h"
 #include "platform/windows/QtFont.h"
+#include "platform/windows/WindowSurface.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QPainter>
 #include <QScreen>
 #include <QTextLayout>
@@ -269,20 +270,32 @@ void CDC::DrawPixels(const PixelView& pixels, const RECT& rect, int opacity, boo
     });
 }
 
+// In Wayland sessions nobody sees more than the program's own windows: the rest is black, or can't be had at all.
+static COLORREF GetScreenPixel(const QPoint& at) {
+    QImage shot;
+    QPoint place;
+    const QWidget* const window = QApplication::topLevelAt(at);
+    if (const QImage* const shown = window ? GetShownPicture(*window) : nullptr) {
+        shot = *shown;
+        place = (QPointF(window->mapFromGlobal(at)) * window->devicePixelRatioF()).toPoint();
+    } else if (QScreen* const screen = QGuiApplication::screenAt(at);
+               screen && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
+        const QPoint inside = at - screen->geometry().topLeft();
+        shot = screen->grabWindow(0, inside.x(), inside.y(), 1, 1).toImage();
+    }
+    if (!shot.valid(place)) {
+        return CLR_INVALID;
+    }
+    const QRgb pixel = shot.pixel(place);
+    return RGB(qRed(pixel), qGreen(pixel), qBlue(pixel));
+}
+
 COLORREF CDC::GetPixel(int x, int y) const {
     const CPoint at = CPoint(x, y) + m_state->origin;
-    COLORREF colour = CLR_INVALID;
     if (m_state->screen) {
-        if (QScreen* screen = QGuiApplication::screenAt({at.x, at.y})) {
-            const QPoint corner = screen->geometry().topLeft();
-            const QImage shot = screen->grabWindow(0, at.x - corner.x(), at.y - corner.y(), 1, 1).toImage();
-            if (!shot.isNull()) { // some desktops let nobody look
-                const QRgb pixel = shot.pixel(0, 0);
-                colour = RGB(qRed(pixel), qGreen(pixel), qBlue(pixel));
-            }
-        }
-        return colour;
+        return GetScreenPixel({at.x, at.y});
     }
+    COLORREF colour = CLR_INVALID;
     m_state->WithSurface([&](const Surface& surface) {
         if (surface.Bounds().PtInRect(at)) {
             const CPoint middle = surface.ToPixels(CRect(at, CSize(1, 1))).CenterPoint();

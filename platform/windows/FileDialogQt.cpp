@@ -138,7 +138,7 @@ public:
             }
             const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent(); // it lists more than it shows
             dialog->blockSignals(true);
-            dialog->setDirectory(GetOwnFolder());
+            dialog->setDirectory(RestingPlace);
             if (isHeldUp) {
                 dialog->setParent(nullptr); // it stays until the program ends
             } else {
@@ -251,8 +251,13 @@ private:
         };
         return names.isEmpty() ? IsFolderSilent() : std::ranges::any_of(names, isSilent);
     }
-    static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
-    static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
+    static void UseOwnSettings() {
+        QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope,
+                           ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"));
+    }
+
+    // Small, and never silent. Hidden folders would be listed once the dialog was in them.
+    static constexpr char RestingPlace[] = "/usr";
 
     QStringList m_paths; // that were selected
 };

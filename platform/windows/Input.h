@@ -15,10 +15,11 @@ void SetCursorPos(int x, int y);
 void ReleaseCapture(); // by whichever window has the mouse
 
 // Japanese, Chinese and Korean are put together by an input method. Its finished words come as WM_CHAR; meanwhile the
-// window with the focus shows what there is so far, and hears of each change.
+// window with the focus shows what there is so far, and hears of each change. They get keys only while it has a caret.
 inline constexpr UINT WM_IME_COMPOSITION = 0x010F;
 CString GetComposition();                            // empty: nothing is being put together
 void SetCaretPlace(HWND window, const CRect& caret); // in its client area; the list of candidates opens there
+void RemoveCaret(HWND window);
 
 // Pictures of the pointer: those of the desktop by name, others by their resource number. Null when there is none.
 inline constexpr UINT IDC_ARROW = 32512;

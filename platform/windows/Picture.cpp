@@ -14,9 +14,14 @@ Picture::Picture(int width, int height)
 
 namespace {
 
+constexpr char DoubledFolder[] = "pictures-doubled";
+
+std::string GetFile(const char* folder, const char* path) {
+    return (std::filesystem::path(ToNative(GetProgramFolder())) / folder / path).string();
+}
+
 std::vector<std::uint32_t> ReadPixels(const char* folder, const char* path, QSize& size) {
-    const std::filesystem::path file = std::filesystem::path(ToNative(GetProgramFolder())) / folder / path;
-    const QImage image = QImage(QString::fromStdString(file.string())).convertToFormat(QImage::Format_ARGB32);
+    const QImage image = QImage(QString::fromStdString(GetFile(folder, path))).convertToFormat(QImage::Format_ARGB32);
     size = image.size();
     const auto* const first = reinterpret_cast<const std::uint32_t*>(image.constBits()); // 32 bits need no padding
     return {first, first + image.sizeInBytes() / 4};
@@ -31,7 +36,7 @@ Picture Picture::FromFile(const char* path) {
     picture.m_width = size.width();
     picture.m_height = size.height();
     if (qGuiApp && qGuiApp->devicePixelRatio() > 1) { // of the finest screen
-        picture.m_doubled = ReadPixels("pictures-doubled", path, doubledSize);
+        picture.m_doubled = ReadPixels(DoubledFolder, path, doubledSize);
         if (doubledSize != 2 * size) {
             picture.m_doubled.clear();
         }
@@ -61,4 +66,9 @@ std::shared_ptr<const Picture> LoadPicture(Resources::Picture::Kind kind, UINT i
         picture = std::make_shared<Picture>(row ? Picture::FromFile(row->file) : Picture());
     }
     return picture;
+}
+
+CString FindPictureFile(Resources::Picture::Kind kind, UINT id) {
+    const Resources::Picture* const row = Resources::FindPicture(kind, id);
+    return row ? FromNative(GetFile(DoubledFolder, row->file)) : CString();
 }

@@ -3,6 +3,7 @@
 // The program's own pictures, found by the number that they were entered with in Resources.h.
 
 #include "platform/base/Resources.h"
+#include "platform/base/String.h"
 #include "platform/windows/Pixels.h"
 
 #include <memory>
@@ -29,3 +30,4 @@ private:
 
 // Read at the first call and kept. Empty, never null, when there is no such picture. Any thread may call it.
 std::shared_ptr<const Picture> LoadPicture(Resources::Picture::Kind kind, UINT id);
+CString FindPictureFile(Resources::Picture::Kind kind, UINT id); // the doubled one, for other programs

@@ -440,12 +440,19 @@ SHORT GetKeyState(int key) {
 CString GetComposition() {
     return composition;
 }
-void SetCaretPlace(HWND handle, const CRect& caret) {
+
+static void ChangeCaret(HWND handle, const QVariant& caret) {
     const Window* const window = Window::Find(handle);
-    if (window && window->widget && window->widget->property(WindowSurface::CaretProperty) != ToQRect(caret)) {
-        window->widget->setProperty(WindowSurface::CaretProperty, ToQRect(caret));
-        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+    if (window && window->widget && window->widget->property(WindowSurface::CaretProperty) != caret) {
+        window->widget->setProperty(WindowSurface::CaretProperty, caret);
+        QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
     }
+}
+void SetCaretPlace(HWND window, const CRect& caret) {
+    ChangeCaret(window, ToQRect(caret));
+}
+void RemoveCaret(HWND window) {
+    ChangeCaret(window, {});
 }
 
 CPoint GetCursorPos() {

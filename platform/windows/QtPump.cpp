@@ -24,6 +24,7 @@
 #include <clocale>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
@@ -148,13 +149,32 @@ void Pump::ShowWaitCursor(bool show) {
     }
 }
 
-// Set before Qt starts. Places on the whole screen, which dragging needs, are hidden by Wayland.
-void PrepareEnvironment() {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && qEnvironmentVariableIsSet("DISPLAY")) {
-        qputenv("QT_QPA_PLATFORM", "xcb");
+// What Qt is told beside the user's own arguments. The environment stays as it is, for the programs that we start.
+class StartArguments {
+public:
+    StartArguments(int argc, char** argv) : m_all{argv[0]} {
+        QApplication::setDesktopSettingsAware(false);
+        Add("-platformtheme", ""); // the one that is set there would lack its settings, such as the keys of text fields
+        const QByteArray wanted = qgetenv("QT_QPA_PLATFORM");
+        if (qEnvironmentVariableIsSet("DISPLAY") && (wanted.isEmpty() || wanted.split(';').contains("xcb"))) {
+            Add("-platform", "xcb;wayland"); // Wayland hides places on the whole screen, which dragging needs
+        }
+        m_all.insert(m_all.end(), argv + 1, argv + argc);
+        m_count = static_cast<int>(m_all.size());
+        m_all.push_back(nullptr);
     }
-    QApplication::setDesktopSettingsAware(false);
-}
+
+    int& GetCount() { return m_count; }
+    char** GetAll() { return m_all.data(); }
+
+private:
+    void Add(const char* name, const char* value) {
+        m_all.insert(m_all.end(), {const_cast<char*>(name), const_cast<char*>(value)});
+    }
+
+    std::vector<char*> m_all;
+    int m_count; // of those that Qt has left
+};
 
 } // namespace
 
@@ -184,6 +204,7 @@ bool SignalHandler::IsInsideEvents() {
 
 // --- Starting ------------------------------------------------------------------------------------------------------
 struct WindowSystem::Parts {
+    StartArguments arguments;
     QApplication application;
     Pump pump;
     QtInput input;
@@ -191,12 +212,14 @@ struct WindowSystem::Parts {
     UserAsker asker;
     SessionEnd sessionEnd;
 
-    Parts(int& argc, char** argv) : application(argc, argv) {}
+    Parts(int argc, char** argv)
+        : arguments(argc, argv), application(arguments.GetCount(), arguments.GetAll()) {}
 };
 
 WindowSystem::WindowSystem(int& argc, char** argv) {
-    PrepareEnvironment();
     m_parts = std::make_unique<Parts>(argc, argv);
+    argc = m_parts->arguments.GetCount();
+    std::copy_n(m_parts->arguments.GetAll(), argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's: numbers in files would change with it
     QApplication::setQuitOnLastWindowClosed(false);
     TranslateQt();

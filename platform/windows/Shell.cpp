@@ -88,6 +88,10 @@ bool Write(const CString& path, const QString& text) {
     }
 }
 
+QString Escaped(QString path) {
+    return path.replace("\\", R"(\\)");
+}
+
 // As one word of the line that starts a program, which is unescaped twice.
 QString Quoted(QString path) {
     path.replace("\\", R"(\\\\)").replace("%", "%%");
@@ -112,16 +116,20 @@ void ShellRegister(const ShellFileType& type, const CString& programName) {
 </mime-info>
 )")
             .arg(mime, QString::fromUtf16(type.name).toHtmlEscaped(), QString::fromUtf16(type.extension));
-    const QString program =
+    const QString program = QCoreApplication::applicationFilePath(); // once it is gone, its entry isn't shown
+    const QString entry =
         QString(R"([Desktop Entry]
 Type=Application
 Name=%1
-Exec=%2 %f
-MimeType=%3;
+Icon=%2
+TryExec=%3
+Exec=%4 %f
+StartupWMClass=%1
+MimeType=%5;
 Categories=AudioVideo;Video;AudioVideoEditing;
 )")
-            .arg(QString::fromUtf16(programName), Quoted(QCoreApplication::applicationFilePath()), mime);
-    if (Write(files.description, description) | Write(files.program, program)) {
+            .arg(QString::fromUtf16(programName), Escaped(PathOf(type.icon)), Escaped(program), Quoted(program), mime);
+    if (Write(files.description, description) | Write(files.program, entry)) {
         files.TellDesktop();
     }
 }

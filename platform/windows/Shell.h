@@ -14,6 +14,7 @@ struct ShellFileType {
     CString id;        // "Kestrava.Document"
     CString name;      // "Kestrava Document"
     CString extension; // ".ksf"
+    CString icon;      // the program's: a picture file
 };
 // Tells the user's desktop, unless it knows already.
 void ShellRegister(const ShellFileType& type, const CString& programName);

@@ -220,6 +220,7 @@ std::vector<ShellFileType> CWinApp::GetFileTypes() const {
         if (docTemplate->GetDocString(type.id, CDocTemplate::regFileTypeId) &&
             docTemplate->GetDocString(type.extension, CDocTemplate::filterExt)) {
             type.name = docTemplate->GetDocString(CDocTemplate::regFileTypeName);
+            type.icon = FindPictureFile(Resources::Picture::Icon, docTemplate->GetResourceId());
             types.push_back(type);
         }
     }

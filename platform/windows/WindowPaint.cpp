@@ -3,7 +3,6 @@
 #include "platform/windows/WindowSurface.h"
 #include "platform/windows/WindowTable.h"
 
-#include <QBackingStore>
 #include <QImage>
 #include <QPaintEvent>
 #include <QPainter>
@@ -96,8 +95,8 @@ void Window::PaintByQt() {
         return;
     }
     static_cast<QObject*>(widget)->event(m_paintEvent); // into the picture of the whole top-level window
-    QPaintDevice* const device = widget->backingStore()->paintDevice();
-    if (device->devType() != QInternal::Image) {
+    const QImage* const shown = GetShownPicture(*widget);
+    if (!shown) {
         return;
     }
     const std::lock_guard guard(pixels->lock);
@@ -108,7 +107,7 @@ void Window::PaintByQt() {
     const QPoint place = (QPointF(widget->mapTo(widget->window(), QPoint())) * scale).toPoint();
     for (const QRect& part : m_paintEvent->region()) {
         const QRect touched = ToPixels(part, scale);
-        painter.drawImage(touched, *static_cast<const QImage*>(device), touched.translated(place));
+        painter.drawImage(touched, *shown, touched.translated(place));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
 
+#include <QBackingStore>
 #include <QImage>
 #include <QPaintEvent>
 #include <QPainter>
@@ -120,7 +121,13 @@ void CountPixelsFrom(const QPoint& corner, QPainter& painter) {
                               painter.worldTransform());
 }
 
-void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part) {
+const QImage* GetShownPicture(const QWidget& widget) {
+    QBackingStore* const store = widget.backingStore();
+    const QPaintDevice* const picture = store ? store->paintDevice() : nullptr;
+    return picture && picture->devType() == QInternal::Image ? static_cast<const QImage*>(picture) : nullptr;
+}
+
+static void CopyPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part) {
     QPainter painter(&widget);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     const std::lock_guard guard(pixels.lock);
@@ -151,6 +158,17 @@ void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part)
     }
 }
 
+void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part) {
+    CopyPixels(widget, pixels, part);
+    if (const QImage* const shown = GetShownPicture(widget); shown && shown->hasAlphaChannel()) {
+        QPainter painter(&widget); // Wayland takes the unused byte of each pixel for its opacity
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+        for (const QRect& rect : part) {
+            painter.fillRect(rect, Qt::black);
+        }
+    }
+}
+
 QRect ToPixels(const QRect& rect, double scale) {
     return QTransform::fromScale(scale, scale).mapRect(QRectF(rect)).toAlignedRect();
 }
@@ -170,8 +188,9 @@ void WindowSurface::paintEvent(QPaintEvent* event) {
     }
 }
 
+// Elsewhere than in a text, an input method would take the keys that are shortcuts.
 QVariant WindowSurface::inputMethodQuery(Qt::InputMethodQuery query) const {
-    return query == Qt::ImEnabled           ? QVariant(true)
+    return query == Qt::ImEnabled           ? QVariant(property(CaretProperty).isValid())
            : query == Qt::ImCursorRectangle ? property(CaretProperty)
                                             : QWidget::inputMethodQuery(query);
 }

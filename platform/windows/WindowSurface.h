@@ -8,7 +8,7 @@ class WindowPixels;
 
 class WindowSurface final : public QWidget {
 public:
-    static constexpr const char* CaretProperty = "caret"; // a QRect, by SetCaretPlace
+    static constexpr const char* CaretProperty = "caret"; // a QRect while text is typed, by SetCaretPlace
 
     WindowSurface();
 
@@ -16,6 +16,9 @@ protected:
     void paintEvent(QPaintEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 };
+
+// What the top-level window around the widget shows, in pixels of the screen; null while it has not been painted.
+const QImage* GetShownPicture(const QWidget& widget);
 
 // Copies the window's pixels to its widget; called while that is being painted.
 void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part);

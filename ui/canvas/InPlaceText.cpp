@@ -51,6 +51,7 @@ InPlaceText::~InPlaceText() {
     root.SetCurrentSelection(nullptr);
     if (m_window.GetSafeHwnd()) {
         m_window.KillTimer(CaretTimer);
+        RemoveCaret(m_window.m_hWnd);
         m_window.Invalidate();
     }
 }
