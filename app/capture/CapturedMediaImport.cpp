@@ -28,10 +28,12 @@ void Trim(CmdTransaction& edit, CSource& clip, bool in, CTPos to) {
     edit.Do(trim);
 }
 
+// What would be left of a clip in less than a frame goes, too.
 void ClearRange(CmdTransaction& edit, const CTrack& track, const CTRange& range) {
     const auto [start, end] = std::pair(range.GetLeft(), range.GetRight());
+    const CTDur frame = track.GetTimeline()->GetVideoUnitDuration();
     for (const auto& [place, clip] : SourceRangeMap(track, range, 0)) {
-        if (place.GetLeft() < start && place.GetRight() > end) {
+        if (place.GetLeft() < start && place.GetRight() >= end + frame) {
             const Kernel::CPtr split = new CSplitCmd(end);
             split->SetSelection(SourceSelection(*clip));
             edit.Do(split);
@@ -39,7 +41,7 @@ void ClearRange(CmdTransaction& edit, const CTrack& track, const CTRange& range)
     }
     SourceSelection covered;
     for (const auto& [place, clip] : SourceRangeMap(track, range, 0)) {
-        if (place.GetLeft() >= start && place.GetRight() <= end) {
+        if (place.GetLeft() > start - frame && place.GetRight() < end + frame) {
             covered.Add(clip);
         } else {
             const bool isBehind = place.GetLeft() >= start;

@@ -9,6 +9,7 @@
 #include "platform/base/Translation.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/FrameWnd.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/RulerUnit.h"
 #include "ui/controls/UiHelpers.h"
@@ -116,6 +117,12 @@ bool CNarrationDlg::OnInitDialog() {
     }
     CheckDlgButton(MuteId, GetAppAttributesMgr().GetBool(u"Narration Mute"));
     return CCaptureDialog::OnInitDialog();
+}
+
+// It stays in front after each piece: whoever presses Ctrl+S or Ctrl+Z then means the film.
+bool CNarrationDlg::PreTranslateMessage(MSG* message) {
+    return CCaptureDialog::PreTranslateMessage(message) ||
+           (GetKeyState(VK_CONTROL) < 0 && GetMainFrame()->PreTranslateMessage(message));
 }
 
 void CNarrationDlg::OnCancel() {

@@ -15,6 +15,7 @@ class CNarrationDlg : public CCaptureDialog, private CHintObjectNotify {
 public:
     static void Open();     // or comes to the front
     static void CloseAny(); // finishes a recording first
+    bool PreTranslateMessage(MSG* message) override;
 
 private:
     CNarrationDlg();

@@ -41,11 +41,18 @@ void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uint
     DocumentHost::Get().OnEngineNotify(message, value);
 }
 
-// Asks the user where files are that have moved.
+// Asks the user where files are that have moved, or just where this one is.
 class CMediaFileHunter : public OCFileHunter {
+public:
+    explicit CMediaFileHunter(const CString& only = {}) : m_only(only) {}
+
+private:
     CString Ask(const CString& path, const CString& title, bool& noToAll) override {
-        return DocumentHost::Get().AskForFile(path, title, noToAll);
+        const bool isWanted = m_only.IsEmpty() || path == m_only;
+        return isWanted ? DocumentHost::Get().AskForFile(path, title, noToAll) : CString();
     }
+
+    const CString m_only;
 };
 
 } // namespace
@@ -374,6 +381,24 @@ void CKestravaDoc::RefreshChangedMedia() {
     }
 }
 
+// While the film is open: the media pane shows its list.
+void CKestravaDoc::LocateMedia(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter) {
+    const bool foundClips = LocateClips(clips, hunter);
+    if (foundClips) {
+        LookAtClips(clips, m_engine);
+    }
+    if (DocumentHost::Get().LocateShownMedia(hunter) || foundClips) {
+        SetModifiedFlag(true);
+        SendHint(Hint_MediaFileChanged);
+        UpdateRender();
+    }
+}
+
+void CKestravaDoc::LocateMissingFile(const CString& path) {
+    CMediaFileHunter hunter(path);
+    LocateMedia(GetTimeline()->GetFileSources(), hunter);
+}
+
 void CKestravaDoc::FollowRenamedFolders() {
     std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
     std::erase_if(clips, [](const Timeline::CFileSource* clip) { return !clip->IsOffline(); });
@@ -386,13 +411,7 @@ void CKestravaDoc::FollowRenamedFolders() {
     }
     CMediaFileHunter hunter;
     hunter.SetNoToAll(true);
-    if (LocateClips(clips, hunter)) {
-        LookAtClips(clips, m_engine);
-        DocumentHost::Get().LocateShownMedia(hunter);
-        SetModifiedFlag(true);
-        SendHint(Hint_MediaFileChanged);
-        UpdateRender();
-    }
+    LocateMedia(clips, hunter);
 }
 
 void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
@@ -408,18 +427,19 @@ void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
     const auto showsEnd = [](const Timeline::CFileSource& clip) {
         return clip.GetMediaRange(false).GetRight() >= CTPos(clip.GetMediaDuration());
     };
-    std::map<const Timeline::CFileSource*, CTDur> whole; // clips that show their file to its end
+    std::map<const Timeline::CFileSource*, CTRange> whole; // what clips show that go to the end of their file
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         if (changed.contains(clip->GetFileName()) && showsEnd(*clip)) {
-            whole[clip] = clip->GetMediaDuration();
+            whole[clip] = clip->GetMediaRange(false);
         }
     }
     MediaFilesChanged(changed);
     FollowRenamedFolders();
     UpdateRender();
     const CTDur more(TicksPerSecond);
-    const auto grown = std::ranges::find_if(whole, [&](const auto& known) {
-        return known.first->GetMediaDuration() > known.second + more && !showsEnd(*known.first);
+    const auto grown = std::ranges::find_if(whole, [&](const auto& known) { // unless what was cut off is back
+        const auto& [clip, used] = known;
+        return clip->GetMediaRange(false) == used && CTPos(clip->GetMediaDuration()) > used.GetRight() + more;
     });
     if (grown != whole.end()) { // it was still being copied
         const CString name = OCFileName::GetFile(grown->first->GetFileName());

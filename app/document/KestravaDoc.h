@@ -23,6 +23,8 @@ namespace Timeline {
 class CDrawObject;
 }
 
+class OCFileHunter;
+
 class CKestravaDoc : public CDocument {
     DECLARE_DYNCREATE(CKestravaDoc)
 public:
@@ -84,7 +86,8 @@ public:
     void PreviewFilesChanged();
 
     // --- Media files ---
-    void LocateMissingMedia();
+    void LocateMissingMedia();                   // when the film has been opened
+    void LocateMissingFile(const CString& path); // asks where it is now, for all its clips and in the media pane
     void UpdateCustomFilters();
     bool TryCustomFilters(const CString& path);             // true when the file can be read now
     void MediaFilesChanged(const std::set<CString>& paths); // written, gone, or there again
@@ -99,6 +102,7 @@ private:
     void EndEngine();
     void SetEngineFormats();
     std::set<CString> GetMediaFiles();
+    void LocateMedia(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter);
     void FollowRenamedFolders();
     void RefreshClips(const std::set<CString>* paths = nullptr); // what their files turn out to be now; null: all files
     void OnAutoSaveBackup();

@@ -196,7 +196,8 @@ private:
         m_dialogs.at(page).Add<Dialog>(object);
     }
     void SetKind(UINT nameId, int helpTopic) {
-        m_kindNameId = nameId;
+        const bool isMixed = m_kindNameId && m_kindNameId != nameId;
+        m_kindNameId = isMixed ? UINT{PropText::SeveralKinds} : nameId;
         m_helpTopic = helpTopic;
     }
 

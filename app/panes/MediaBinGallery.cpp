@@ -181,14 +181,20 @@ void CMediaBinGallery::ShowBasket(const CMediaBasket& basket) {
     UpdateLayout();
 }
 
-void CMediaBinGallery::LocateFiles(OCFileHunter& hunter) {
+bool CMediaBinGallery::LocateFiles(OCFileHunter& hunter) {
+    bool found = false;
     for (CFileCell* file : GetFileCells()) {
         auto& cell = static_cast<CMediaBinFileCell&>(*file);
         if (CMediaItem item = cell.GetItem(); item.Locate(hunter)) {
             cell.SetItem(item);
+            found = true;
         }
     }
-    ProbeFiles();
+    if (found) {
+        ProbeFiles();
+        OnEdited();
+    }
+    return found;
 }
 
 void CMediaBinGallery::LoadLibrary() {
@@ -369,8 +375,11 @@ void CMediaBinGallery::AddToTimeline() {
 }
 
 void CMediaBinGallery::OnActivated() {
+    const std::vector<CFileCell*> files = GetSelectedFileCells();
     if (GetSelectedCells().empty()) {
         ImportMedia();
+    } else if (files.size() == 1 && KnownFiles::IsMissing(files.front()->GetPath())) {
+        GetOpenDocument()->LocateMissingFile(files.front()->GetPath());
     } else if (CanTrim()) {
         Trim();
     } else {

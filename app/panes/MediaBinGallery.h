@@ -18,7 +18,7 @@ public:
     // --- What is stored ---
     std::unique_ptr<CMediaBasket> CreateBasket() const; // without the samples
     void ShowBasket(const CMediaBasket& basket);        // in place of what is there
-    void LocateFiles(OCFileHunter& hunter);             // that have moved
+    bool LocateFiles(OCFileHunter& hunter);             // true when one has moved
     void LoadLibrary();
     void SaveLibrary() const;
 

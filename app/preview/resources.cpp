@@ -3,7 +3,7 @@
 namespace {
 
 constexpr Resources::Text Texts[] = {
-    {41981, u"The file %s is missing."},
+    {41981, u"The file %s is missing. Double-click its clip to show where it is."},
     {43000, u"The file %s does not answer. Its drive may be asleep."},
     {43001, u"The file %s cannot be read."},
 };

@@ -29,6 +29,7 @@ enum : unsigned int {
     MadeClip = 471,
     TextClip = 977,
     TextObject = 978,
+    SeveralKinds = 52'201,
 
     // Sections
     More = 72,

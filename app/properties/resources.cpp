@@ -19,6 +19,7 @@ constexpr Resources::Text Texts[] = {
     {VideoGroup, u"Video Group"},
     {MadeClip, u"CG Clip"},
     {TextClip, u"Text Clip"},
+    {SeveralKinds, u"Selection"},
     {TextObject, u"Text Object"},
     {More, u"More"},
     {Audio, u"Audio"},

@@ -20,6 +20,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/ProxyManager.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/common/KnownFiles.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -199,6 +200,12 @@ const CFileSource* GetSingleTimedFile() {
     return file && HasTimedMedia(*GetSingleClip()) && file->GetMediaDuration() > 0 ? file : nullptr;
 }
 
+// That of the only selected clip, if it is missing; or null.
+const CFileSource* GetSingleMissingFile() {
+    const auto* const file = dynamic_cast<const CFileSource*>(GetSingleClip());
+    return file && file->IsOffline() && KnownFiles::IsMissing(file->GetFileName()) ? file : nullptr;
+}
+
 // In its file.
 CTRange GetStreamRange(const CSource& clip) {
     const CMediaStreamInfo& stream = *clip.GetMediaObject()->GetStreamInfo();
@@ -261,7 +268,7 @@ class ClipCmdTarget : public BaseCmdTarget {
     void OnSplitClip();
     void OnUpdateSplitClip(CCmdUI* item) { item->Enable(GetSingleTimedFile() != nullptr); }
     void OnTrim();
-    void OnUpdateTrim(CCmdUI* item) { OnUpdateSplitClip(item); }
+    void OnUpdateTrim(CCmdUI* item) { item->Enable(GetSingleTimedFile() || GetSingleMissingFile()); }
 
     void OnUseProxy();
     void OnUpdateUseProxy(CCmdUI* item);
@@ -334,6 +341,9 @@ void ClipCmdTarget::OnSplitClip() {
 // A clip that repeats, or reaches beyond its media, keeps its length and gets another part of the file.
 void ClipCmdTarget::OnTrim() {
     SendCommand(ID_PAUSE);
+    if (const CFileSource* const missing = GetSingleMissingFile()) {
+        return GetOpenDocument()->LocateMissingFile(missing->GetFileName());
+    }
     const CSource& clip = *GetSingleClip();
     const CFileSource& file = *GetSingleTimedFile();
     const bool repeats = file.GetRepeatMode() != CFileSource::RepeatNone;

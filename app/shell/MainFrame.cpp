@@ -201,8 +201,9 @@ void CMainFrame::ShowBasket(const CMediaBasket& basket) {
 void CMainFrame::ShowMediaBin() {
     GetMediaPane()->ShowMediaBin();
 }
-void CMainFrame::LocateShownMedia(OCFileHunter& hunter) {
-    GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter);
+bool CMainFrame::LocateShownMedia(OCFileHunter& hunter) {
+    GetMediaPane()->GetLibraryGallery().LocateFiles(hunter);
+    return GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter);
 }
 
 bool CMainFrame::HasOpenWork() const {

@@ -181,7 +181,9 @@ void SourceCell::OnPress(UINT keys, CPoint point) {
 }
 
 void SourceCell::OnDoubleClick(UINT keys, CPoint point) {
-    if (m_rect.PtInRect(point) && GetSingleClip() == m_slot.clip && HasTimedMedia(*m_slot.clip)) {
+    const auto* const file = dynamic_cast<const CFileSource*>(m_slot.clip);
+    const bool canTrim = HasTimedMedia(*m_slot.clip) || (file && file->IsOffline()); // that one is looked for
+    if (m_rect.PtInRect(point) && GetSingleClip() == m_slot.clip && canTrim) {
         Send(ID_EDIT_TRIM);
     } else {
         OnPress(keys, point);

@@ -7,6 +7,7 @@
 #include "platform/base/Messages.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/MouseWheel.h"
+#include "platform/uikit/Tip.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
@@ -158,9 +159,11 @@ void Control::AutoScrollStep() {
 }
 
 void Control::OnHScrollPos(int position, CSimpleScrollBar*) {
+    HideTip(); // of the clip that was under the pointer
     m_layout->ScrollTo({position, 0});
 }
 void Control::OnVScrollPos(int position, CSimpleScrollBar*) {
+    HideTip();
     m_layout->ScrollTo({0, position});
 }
 

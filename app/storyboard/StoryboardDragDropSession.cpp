@@ -3,6 +3,8 @@
 #include "app/program/MainWindow.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
+#include "app/storyboard/Texts.h"
+#include "ui/program/Program.h"
 
 StoryboardDragDropSession::StoryboardDragDropSession(const SourceSelection& audio, const SourceSelection& video)
     : m_storyboard(*GetStoryboardControl()), m_audio(audio), m_video(video) {}
@@ -25,6 +27,9 @@ bool StoryboardDragDropSession::DragOver() {
 
 bool StoryboardDragDropSession::Drop() {
     m_storyboard.StopAutoScroll();
+    if (!m_hasTarget && GetPointer() && m_storyboard.GetLayout().GetSlots().GetCount() == 0) {
+        ShowStatusMessage(Storyboard::Text_SoundsNeedPictures, 5000);
+    }
     m_storyboard.GetLayout().DropFromSession(m_audio, m_video);
     return std::exchange(m_hasTarget, false);
 }

@@ -127,13 +127,15 @@ void UIHeader::DrawName(CDC& dc) const {
     if (m_name.IsRectEmpty()) {
         return;
     }
+    constexpr int Margin = 2;
     const bool selected = IsSelected(), marked = selected || IsSelectionOwner();
     CRect rect = m_name;
-    rect.DeflateRect(0, 2);
-    if (marked) {
+    rect.DeflateRect(0, Margin);
+    if (marked) { // no further than the name, or it would look like a field to type in
+        rect.right = std::min(rect.right, rect.left + dc.GetTextExtent(GetController().GetName()).cx + 2 * Margin);
         dc.FillSolidRect(&rect, selected ? GetSysColor(COLOR_HIGHLIGHT) : OwnerColour);
     }
-    rect.DeflateRect(2, 0);
+    rect.DeflateRect(Margin, 0);
     dc.SetTextColor(GetSysColor(marked                       ? COLOR_HIGHLIGHTTEXT
                                 : GetController().IsActive() ? COLOR_BTNTEXT
                                                              : COLOR_GRAYTEXT));

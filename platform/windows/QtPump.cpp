@@ -212,8 +212,7 @@ struct WindowSystem::Parts {
     UserAsker asker;
     SessionEnd sessionEnd;
 
-    Parts(int argc, char** argv)
-        : arguments(argc, argv), application(arguments.GetCount(), arguments.GetAll()) {}
+    Parts(int argc, char** argv) : arguments(argc, argv), application(arguments.GetCount(), arguments.GetAll()) {}
 };
 
 WindowSystem::WindowSystem(int& argc, char** argv) {

@@ -162,6 +162,34 @@ TEST_F(MediaTest, AreTrimmedInOneStep) {
     EXPECT_TRUE(file.GetUsedRange().IsEmpty());
 }
 
+TEST_F(MediaTest, OneThatIsMissingIsAskedForAndGivenBackToAllItsClips) {
+    const std::filesystem::path lost = std::filesystem::absolute("lost.mp4"),
+                                found = std::filesystem::absolute("found.mp4");
+    std::filesystem::copy_file(ToNative(MakePictures("short.mp4", "1.6")), lost,
+                               std::filesystem::copy_options::overwrite_existing);
+    GetBin().AddFiles({FromNative(lost.string())});
+    GetBin().AddToTimeline();
+    GetBin().AddToTimeline();
+    std::filesystem::rename(lost, found);
+    const std::vector<Timeline::CFileSource*> clips = Document().GetTimeline()->GetFileSources();
+    ASSERT_EQ(clips.size(), 2u);
+    clips[0]->SetOffline(true);
+    Select<SourceSelection>(static_cast<Timeline::CSource&>(*clips[0]->GetTimeObject()));
+
+    const Answering answer([&] {
+        TestInput::Key('A', {VK_CONTROL});
+        TestInput::Type(found.c_str());
+        TestInput::Key(VK_RETURN);
+    });
+    Press(ID_EDIT_TRIM); // as a double click does
+    EXPECT_TRUE(answer.WasAsked());
+    for (const Timeline::CFileSource* clip : clips) {
+        EXPECT_EQ(clip->GetFileName(), FromNative(found.string()));
+        EXPECT_FALSE(clip->IsOffline());
+    }
+    EXPECT_EQ(GetBin().GetFileCells().at(0)->GetPath(), FromNative(found.string()));
+}
+
 TEST_F(MediaTest, AFolderComesWithAllItsMediaInOneStep) {
     const CString folder = MakeFiles(
         "holiday", {"10.MP4", "2.jpg", "notes.txt", "._2.jpg", "day/a.wav", "empty/b.txt", "packed.zip/c.wav"});
