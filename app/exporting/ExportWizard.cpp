@@ -144,8 +144,11 @@ void ExportWizard::InitFileType() {
     m_data.fileTypeFactory = CreateFileTypeFactory(m_data.exportKind, m_document);
     if (const CKVExportFileTypeFactory* const factory = m_data.fileTypeFactory.get()) {
         m_restoredFileTypeIndex = factory->FindFileType(m_data.record.fileType);
-        // A film's first export goes to the type that plays everywhere.
-        const bool isFirst = m_data.record.fileType.IsEmpty();
+        // A film's first file is of the type that plays everywhere, also when a DVD has left its own.
+        CMediaTemplate last;
+        const bool isFirst =
+            m_data.record.fileType.IsEmpty() ||
+            (m_data.IsFileExport() && last.LoadFromXmlString(m_data.record.mediaTemplate) && WasMadeForDVD(last));
         SelectFileType(std::max(isFirst ? factory->FindFileType(u"MP4") : m_restoredFileTypeIndex, 0));
     }
     if (!m_data.GetTemplate()) {

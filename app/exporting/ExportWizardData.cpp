@@ -95,6 +95,11 @@ bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {
     }
 }
 
+bool WasMadeForDVD(const CMediaTemplate& used) {
+    return SuitsKind(used, ExportKind::DVD) &&
+           ReadTemplate(used, CExportOptions::Mpeg)->GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Constant;
+}
+
 CExportFileType* ExportWizardData::GetFileType() const {
     return fileTypeFactory ? fileTypeFactory->GetCurrentFileType() : nullptr;
 }
