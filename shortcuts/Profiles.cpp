@@ -1,6 +1,7 @@
 #include "shortcuts/Profiles.h"
 
 #include "platform/base/File.h"
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
@@ -10,7 +11,6 @@
 #include <pugixml.hpp>
 
 #include <algorithm>
-#include <filesystem>
 #include <sstream>
 
 namespace OrvanACC {
@@ -54,7 +54,7 @@ bool IsReadable(const CString& path) {
 std::vector<CString> ListProfiles(const CString& folder) {
     std::vector<CString> names;
     std::error_code missing;
-    for (const auto& entry : std::filesystem::directory_iterator(ToNative(folder), missing)) {
+    for (const auto& entry : ListFolder(ToNative(folder), missing)) {
         const CString file = FromNative(entry.path().filename().string());
         if (file.Right(CString(Extension).GetLength()) == Extension) {
             names.push_back(file.Left(file.GetLength() - CString(Extension).GetLength()));

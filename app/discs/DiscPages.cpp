@@ -335,10 +335,10 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
         }
     }
     CFileFind earlier;
-    bool isOneThere = false;
-    for (bool more = earlier.FindFile(OCFileName::Join(folder, disc.exportName + u"[*].mpg")); more;) {
+    bool more = earlier.FindFile(OCFileName::Join(folder, disc.exportName + u"[*].mpg"));
+    const bool isOneThere = more || earlier.HasFailed();
+    while (more) {
         more = earlier.FindNextFile();
-        isOneThere = true;
         if (IsUsedByFilm(m_wizard.GetDocument(), earlier.GetFilePath())) {
             AfxMessageBox(Text_FileInUse, MB_ICONWARNING);
             return false;

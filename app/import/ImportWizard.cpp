@@ -5,6 +5,7 @@
 #include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaGallery.h"
 #include "app/program/ThreadDlg.h"
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
@@ -14,8 +15,6 @@
 #include "platform/windows/PropertySheet.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
-
-#include <filesystem>
 
 namespace {
 
@@ -56,10 +55,9 @@ std::vector<std::filesystem::path> ListFolders(const std::filesystem::path& path
         return folders;
     }
     std::error_code failed, unknown;
-    for (std::filesystem::directory_iterator entry(path, failed), end; !failed && entry != end;
-         entry.increment(failed)) {
-        if (entry->is_directory(unknown)) {
-            folders.push_back(entry->path());
+    for (const auto& entry : ListFolder(path, failed)) {
+        if (entry.is_directory(unknown)) {
+            folders.push_back(entry.path());
         }
     }
     return folders;

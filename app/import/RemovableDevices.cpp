@@ -1,5 +1,6 @@
 #include "app/import/RemovableDevices.h"
 
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 
@@ -50,7 +51,7 @@ struct Disk {
         if (fs::exists(folder / "partition", missing)) {
             folder = folder.parent_path();
         }
-        isThere = !missing && fs::exists(folder / "removable");
+        isThere = !missing && fs::exists(folder / "removable", missing);
         vendor = ReadLine(folder / "device/vendor");
         model = ReadLine(folder / "device/model");
         if (model.empty()) {
@@ -108,7 +109,7 @@ void AddDisks(std::vector<RemovableDevice>& devices, bool all, const DeviceSourc
 // "mtp:host=Google_Pixel_6_1A2B" is the folder of a phone.
 void AddRemoteDevices(std::vector<RemovableDevice>& devices, const DeviceSources& sources) {
     std::error_code missing;
-    for (const fs::directory_entry& entry : fs::directory_iterator(sources.remote, missing)) {
+    for (const fs::directory_entry& entry : ListFolder(sources.remote, missing)) {
         const std::string folder = entry.path().filename().string();
         const std::size_t host = folder.find(":host=");
         if (const std::string kind = folder.substr(0, std::min(host, folder.size()));

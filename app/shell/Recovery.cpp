@@ -32,7 +32,7 @@ bool SaveRestartData() {
     CString copy;
     if (film->IsModified() || HasOpenDesign()) {
         copy = OCFileName::GetNewTempFileName();
-        if (!film->SaveCopy(copy)) {
+        if (copy.IsEmpty() || !film->SaveCopy(copy)) {
             DeleteFileW(copy);
             return false;
         }

@@ -2,13 +2,13 @@
 
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace OrvanAV {
 
@@ -312,7 +312,7 @@ void CPreviewFileManager::DeleteLeftovers() {
     std::set<CString> leftovers;
     for (const CString& root : GetRoots()) {
         std::error_code unreadable;
-        for (const auto& entry : std::filesystem::directory_iterator(ToNative(root), unreadable)) {
+        for (const auto& entry : ListFolder(ToNative(root), unreadable)) {
             if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {
                 leftovers.insert(path);
             }

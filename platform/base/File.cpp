@@ -1,5 +1,6 @@
 #include "platform/base/File.h"
 
+#include "platform/base/FolderList.h"
 #include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 
@@ -194,7 +195,7 @@ namespace {
 void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& start) {
     std::error_code ignored;
     const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
-    for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+    for (const auto& entry : ListFolder(folder, ignored)) {
         if (entry.path().filename().native().starts_with(start) && entry.last_write_time(ignored) < longAgo) {
             std::filesystem::remove(entry.path(), ignored);
         }
@@ -229,9 +230,10 @@ bool FlushNames(const CString& folder) {
 
 bool FlushFolder(const CString& folder) {
     bool isDone = true;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(ToNative(folder), error)) {
-        isDone &= FlushPath(entry.path().native());
+    std::error_code error, unknown;
+    for (const auto& entry : ListFolder(ToNative(folder), error)) {
+        const bool isFolder = entry.is_directory(unknown) && !entry.is_symlink(unknown);
+        isDone &= isFolder ? FlushFolder(FromNative(entry.path().native())) : FlushPath(entry.path());
     }
     return FlushNames(folder) && isDone && !error;
 }
@@ -249,6 +251,9 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
         return CFile::Open(path, flags, error);
     }
     SetFilePath(FullPath(path));
+    if (path.IsEmpty()) { // a temporary file that could not be made
+        return Refuse(ENOENT, error);
+    }
     if (exists && access(target.c_str(), W_OK) != 0) { // the folder alone would allow the exchange
         return Refuse(errno, error);
     }
@@ -261,7 +266,9 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
         m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {
-            return Refuse(errno, error);
+            const int reason = errno;
+            SetFilePath(reason == ENOENT ? FromNative(folder.native()) : GetFilePath()); // that is what is missing
+            return Refuse(reason, error);
         }
         m_named = true;
     }
@@ -306,13 +313,22 @@ void CReplaceFile::Close() {
         throw;
     }
     m_named = false;
-    // The exchange itself must survive a power cut too.
-    const int folder = flushes ? open(parent.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC) : -1;
-    if (folder >= 0) {
-        fsync(folder);
-        close(folder);
-    }
+    // The exchange itself must survive a power cut too, and a drive that is unplugged now.
+    const int failed = flushes && !FlushNames(FromNative(parent.native())) ? errno : 0;
     Abort();
+    if (failed) {
+        Throw(failed);
+    }
+}
+
+bool CReplaceFile::CloseUnless(const std::atomic<bool>& isGivenUp) {
+    Flush();
+    if (isGivenUp) {
+        Abort();
+        return false;
+    }
+    Close();
+    return true;
 }
 
 void CReplaceFile::Abort() {

@@ -5,6 +5,8 @@
 #include "platform/base/Exceptions.h"
 #include "platform/base/Time.h"
 
+#include <atomic>
+
 struct CFileStatus {
     enum Attribute : BYTE { normal = 0x00, readOnly = 0x01, directory = 0x10 };
 
@@ -86,6 +88,8 @@ public:
     void Write(const void* buffer, UINT count) override;
     void Close() override;
     void Abort() override;
+    // Close() for who may give up while the disk takes what was written: then the old file stays, and this is false.
+    bool CloseUnless(const std::atomic<bool>& isGivenUp);
 
 private:
     std::string m_target;   // empty for a plain file

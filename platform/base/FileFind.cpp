@@ -1,8 +1,8 @@
 #include "platform/base/FileFind.h"
 
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 
-#include <filesystem>
 #include <fnmatch.h>
 
 bool CFileFind::FindFile(const CString& pattern) {
@@ -17,13 +17,13 @@ bool CFileFind::FindFile(const CString& pattern) {
     const std::string wanted = ToNative(names);
     std::error_code failed;
     const std::filesystem::path folder = cut ? ToNative(m_folder) : ".";
-    for (std::filesystem::directory_iterator entry(folder, failed), end; !failed && entry != end;
-         entry.increment(failed)) {
-        const std::string name = entry->path().filename();
+    for (const auto& entry : ListFolder(folder, failed)) {
+        const std::string name = entry.path().filename();
         if (fnmatch(wanted.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0) {
             m_names.push_back(FromNative(name));
         }
     }
+    m_hasFailed = failed && failed != std::errc::no_such_file_or_directory;
     return !m_names.empty();
 }
 

@@ -16,6 +16,7 @@ public:
     bool FindFile(const CString& pattern); // a folder and a name with * and ?, whatever its case; false: nothing found
     bool FindNextFile();                   // goes to the next entry; false when it is the last
     void Close() { *this = {}; }
+    bool HasFailed() const { return m_hasFailed; } // there may be more: the drive did not tell all
 
     CString GetFileName() const;
     CString GetFilePath() const { return m_folder + GetFileName(); }
@@ -25,4 +26,5 @@ private:
     CString m_folder; // with "/" at the end
     std::vector<CString> m_names;
     std::size_t m_next = 0;
+    bool m_hasFailed = false;
 };

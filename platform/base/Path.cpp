@@ -116,8 +116,8 @@ bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress, v
             count = source.Read(block.data(), static_cast<UINT>(block.size()));
             target.Write(block.data(), count); // also nothing: an empty file is copied too
             done += count;
-            if (cancel && count == 0) {
-                target.Flush(); // which may last: who cancels meanwhile has the old file
+            if ((cancel || progress) && count == 0) {
+                target.Flush(); // which may last: who stops meanwhile has the old file
             }
             if ((cancel && *cancel) || (progress && !progress(done, total, data))) {
                 target.Abort();

@@ -251,7 +251,10 @@ private:
     static bool Load(const CString& folder, Key& root) {
         CStdioFile file;
         CString line;
-        if (!file.Open(folder + FileName, CFile::modeRead | CFile::typeBinary)) {
+        if (CFileException error; !file.Open(folder + FileName, CFile::modeRead | CFile::typeBinary, &error)) {
+            if (error.m_cause != CFileException::fileNotFound) { // nothing may be written over what can't be read now
+                throw new CFileException(error);
+            }
             return true;
         }
         Key* current = &root;

@@ -22,7 +22,8 @@ std::vector<const char16_t*>& EnteredTexts() {
 bool Open() {
     const std::string folder = ToNative(GetProgramFolder()) + "/translations";
     std::setlocale(LC_MESSAGES, ""); // the desktop's
-    return std::filesystem::is_directory(folder) && std::ranges::all_of(Files, [&](const char* file) {
+    std::error_code missing;
+    return std::filesystem::is_directory(folder, missing) && std::ranges::all_of(Files, [&](const char* file) {
                return bindtextdomain(file, folder.c_str()) && bind_textdomain_codeset(file, "UTF-8");
            });
 }

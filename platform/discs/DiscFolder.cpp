@@ -33,9 +33,9 @@ bool IsPartOfDisc(const CString& name, const CString& label) {
 
 // True when nothing but the old disc is left there.
 bool TakeOverOtherFiles(const CString& from, const CString& to, const CString& label) {
-    bool isDone = true;
     CFileFind find;
-    for (bool more = find.FindFile(OCFileName::Join(from, u"*")); more;) {
+    bool more = find.FindFile(OCFileName::Join(from, u"*")), isDone = !find.HasFailed();
+    while (more) {
         more = find.FindNextFile();
         isDone &= IsPartOfDisc(find.GetFileName(), label) ||
                   MoveFileW(find.GetFilePath(), OCFileName::Join(to, find.GetFileName()));

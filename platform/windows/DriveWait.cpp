@@ -24,23 +24,26 @@ bool IsOnSilentDrive(const CString& path, UINT text) {
 bool WaitForDrive(std::function<void()> work, const CString& why, const std::function<void()>& onDelay) {
     constexpr std::chrono::milliseconds Moment(700);
     std::packaged_task<void()> task(std::move(work));
-    const std::future<void> end = task.get_future();
+    std::future<void> end = task.get_future();
     std::thread(std::move(task)).detach();
     const auto isDone = [&end](std::chrono::milliseconds wait = {}) {
         return end.wait_for(wait) == std::future_status::ready;
     };
-    if (isDone(Moment)) {
-        return true;
+    if (!isDone(Moment)) {
+        if (onDelay) {
+            onDelay();
+        }
+        ChoiceBox box;
+        box.text = why;
+        box.icon = MB_ICONINFORMATION;
+        box.buttons = {Translated(u"&Stop Waiting")};
+        box.escapeButton = 0;
+        box.isOver = [&] { return isDone(); };
+        box.Show(GetActiveWindow());
     }
-    if (onDelay) {
-        onDelay();
+    if (!isDone()) {
+        return false;
     }
-    ChoiceBox box;
-    box.text = why;
-    box.icon = MB_ICONINFORMATION;
-    box.buttons = {Translated(u"&Stop Waiting")};
-    box.escapeButton = 0;
-    box.isOver = [&] { return isDone(); };
-    box.Show(GetActiveWindow());
-    return isDone();
+    end.get(); // throws what the work has thrown
+    return true;
 }

@@ -10,6 +10,7 @@
 // name.
 bool IsOnSilentDrive(const CString& path, UINT text);
 
-// Another thread does the work. When that takes longer than a moment, `onDelay` is called, and a box says why and lets
-// the user stop waiting. False: he has. The work may go on even then, so it uses only what it holds itself.
+// Another thread does the work; what that throws is thrown here. When that takes longer than a moment, `onDelay` is
+// called, and a box says why and lets the user stop waiting. False: he has. The work may go on even then, so it uses
+// only what it holds itself.
 bool WaitForDrive(std::function<void()> work, const CString& why, const std::function<void()>& onDelay = {});

@@ -3,6 +3,7 @@
 #include "engine/audioeffects/vst/VstCrashNotes.h"
 #include "platform/base/ChildProcess.h"
 #include "platform/base/File.h"
+#include "platform/base/FolderList.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
@@ -12,7 +13,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
-#include <filesystem>
 #include <set>
 
 namespace OrvanAV {
@@ -34,15 +34,12 @@ void FindLibraries(const fs::path& folder, std::set<fs::path>& seen, std::vector
     if (error || !seen.insert(real).second) {
         return;
     }
-    std::vector<fs::path> entries;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-        entries.push_back(entry->path());
-    }
+    std::vector<fs::directory_entry> entries = ListFolder(folder, error);
     std::ranges::sort(entries); // of two files with one plug-in the same one is always found first
-    for (const fs::path& entry : entries) {
-        if (fs::is_directory(entry, error)) {
+    for (const fs::directory_entry& entry : entries) {
+        if (entry.is_directory(error)) {
             FindLibraries(entry, seen, libraries);
-        } else if (CString::FromUtf8(entry.extension().string()).CompareNoCase(u".so") == 0) {
+        } else if (CString::FromUtf8(entry.path().extension().string()).CompareNoCase(u".so") == 0) {
             libraries.push_back(entry);
         }
     }

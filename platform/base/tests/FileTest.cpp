@@ -5,13 +5,24 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <csignal>
+#include <dirent.h>
+#include <dlfcn.h>
 #include <fstream>
 #include <random>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+// In the place of the system's own: a drive that goes while its folders are listed.
+static bool isDriveGone = false;
+extern "C" dirent* readdir(DIR* folder) {
+    static auto* const real = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
+    errno = isDriveGone ? EIO : errno;
+    return isDriveGone ? nullptr : real(folder);
+}
 
 namespace {
 
@@ -112,6 +123,27 @@ TEST_F(Files, SaveThatFailsLeavesTheOldFile) {
     }
     EXPECT_EQ(Content(film), "old");
     EXPECT_EQ(Names().size(), 1u);
+}
+
+TEST_F(Files, FoldersThatCannotBeListedAreAnError) {
+    Save(m_folder + u"film.ksf", "x");
+    CFileFind find;
+    isDriveGone = true;
+    EXPECT_FALSE(FlushFolder(m_folder));
+    EXPECT_FALSE(find.FindFile(m_folder + u"*"));
+    isDriveGone = false;
+    EXPECT_TRUE(find.HasFailed());
+    EXPECT_TRUE(FlushFolder(m_folder));
+}
+
+TEST_F(Files, SaveWithoutANameOrAFolderIsRefused) {
+    for (const CString& path : {CString(), m_folder + u"gone/film.ksf"}) {
+        CReplaceFile file;
+        CFileException error;
+        EXPECT_FALSE(file.Open(path, CFile::modeCreate | CFile::modeWrite, &error));
+        EXPECT_EQ(error.m_cause, CFileException::fileNotFound);
+        EXPECT_EQ(error.m_strFileName, path.IsEmpty() ? CString() : m_folder + u"gone");
+    }
 }
 
 TEST_F(Files, SaveFollowsLinksAndKeepsTheMode) {
