@@ -85,7 +85,7 @@ bool WriteByCopying(const std::function<bool(const CString&, Report&)>& write, c
     }
     struct Copying {
         std::atomic<bool> isGivenUp = false;
-        int error = 0;
+        int error = EIO; // unless it worked
     };
     const auto copying = std::make_shared<Copying>();
     const auto bringThere = [=] {
@@ -183,7 +183,7 @@ bool CKestravaDoc::OnSaveDocument(const CString& path) {
     if (saved) {
         GetFilesToSave(*this).OnSaved();
         SetModifiedFlag(false);
-        m_autoSave.DeleteAutoSave();
+        m_autoSave.OnSaved(path);
         RememberFolder(path);
     }
     return saved;

@@ -290,7 +290,7 @@ int CKestravaApp::ExitInstance() {
         SaveState();
     }
     if (m_bStartupDone) {
-        OCAutoSave::DeleteAllAutoSaves();
+        OCAutoSave::EndWithoutCopy();
     }
     OCSingleInstance::End();
     for (const CString& folder : m_TempFolders) {

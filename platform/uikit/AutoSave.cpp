@@ -7,6 +7,7 @@
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/MessageBox.h"
@@ -26,6 +27,7 @@ constexpr char16_t FilmCopy[] = u"/film.tmp", FilmOwner[] = u"/film.name";
 CString backupFolder;
 OCAutoSave* current = nullptr; // that of the open document
 bool loading = false;
+bool isOurs = false; // the copy was made, or opened, in this run
 
 // A copy lies in a folder with the name of its film. The next one is written beside it, its name first, and then takes
 // the place of the last: no crash and no full disk leaves a copy with the name of another film.
@@ -34,6 +36,9 @@ CString LastFolder() {
 }
 CString NextFolder() {
     return backupFolder + u"/next";
+}
+CString DeclinedFolder() {
+    return backupFolder + u"/declined";
 }
 
 // Whose copy it is.
@@ -97,10 +102,10 @@ void DeleteCopies() {
     OCFileName::DeleteDirectory(NextFolder());
 }
 
-FilmName ReadName() {
+FilmName ReadName(const CString& folder) {
     FilmName name;
     try {
-        CFile file(LastFolder() + FilmOwner, CFile::modeRead);
+        CFile file(folder + FilmOwner, CFile::modeRead);
         name.Serialize(file, CArchive::load);
     } catch (CException* const error) {
         error->Delete();
@@ -184,7 +189,7 @@ void OCAutoSave::SaveChanges() {
         BeginNext({m_document->GetPathName(), m_document->GetTitle()});
         m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
         Keep();
-        m_hasCopy |= !m_modified;
+        isOurs |= !m_modified;
     }
 }
 
@@ -207,11 +212,18 @@ CString OCAutoSave::GetBackupName() {
     return NextFolder() + FilmCopy;
 }
 
+void OCAutoSave::OnSaved(const CString& path) {
+    DeleteAutoSave();
+    if (ReadName(DeclinedFolder()).path == FullPath(path)) {
+        OCFileName::DeleteDirectory(DeclinedFolder());
+    }
+}
+
 void OCAutoSave::DeleteAutoSave() {
-    if (m_hasCopy && !loading) {
-        m_hasCopy = false;
+    if (!loading && std::exchange(isOurs, false)) {
         if (!keeping.valid() || keeping.wait_for(std::chrono::milliseconds(100)) == std::future_status::ready) {
-            return DeleteAllAutoSaves();
+            WaitUntilKept();
+            return DeleteCopies();
         }
         // Nobody who undoes a change waits for a slow disk.
         keeping = std::async(std::launch::async, [before = std::move(keeping)] {
@@ -223,7 +235,7 @@ void OCAutoSave::DeleteAutoSave() {
 }
 
 void OCAutoSave::Renew() {
-    if (m_hasCopy && m_document->IsModified()) {
+    if (isOurs && m_document->IsModified()) {
         m_modified = true;
         SaveChanges();
     } else {
@@ -231,28 +243,70 @@ void OCAutoSave::Renew() {
     }
 }
 
-void OCAutoSave::DeleteAllAutoSaves() {
+void OCAutoSave::EndWithoutCopy() {
     WaitUntilKept();
-    DeleteCopies();
+    if (std::exchange(isOurs, false)) { // else it waits for an answer
+        DeleteCopies();
+    }
 }
 
 // --- After a crash ---------------------------------------------------------------------------------------------------
 CString OCAutoSave::GetOwnPath(const CString& path) {
-    return loading ? ReadName().path : path;
+    return loading ? ReadName(LastFolder()).path : path;
+}
+
+static CString FormatTime(const FILETIME& time) {
+    return CTime(time).Format(u"%x %X");
+}
+
+enum Answer { Yes, No, None }; // none: there is no copy, or the program was ended meanwhile
+
+static Answer AskWhetherToOpen(const CString& folder, const CString& why) {
+    CFileStatus copy;
+    if (!CFile::GetStatus(folder + FilmCopy, copy)) {
+        return None;
+    }
+    const FilmName name = ReadName(folder);
+    ChoiceBox question;
+    question.text = why + u"\n" +
+                    FormatTranslated(u"Do you want to go on with \"%s\", as it was saved automatically on %s?",
+                                     name.title, FormatTime(copy.m_mtime));
+    question.icon = MB_ICONQUESTION;
+    question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
+    if (const auto [state, film] = KnownFiles::Ask(name.path); state == KnownFiles::There) {
+        const bool isNewer = CompareFileTime(film.m_mtime, copy.m_mtime) > 0;
+        question.text += u"\n\n" + FormatTranslated(isNewer ? u"The film itself is newer: it was saved on %s."
+                                                            : u"The film itself was saved on %s.",
+                                                    FormatTime(film.m_mtime));
+        question.defaultButton = isNewer ? No : Yes;
+    }
+    const int answer = question.Show(GetActiveWindow());
+    return answer == Yes || answer == No ? static_cast<Answer>(answer) : None;
 }
 
 bool OCAutoSave::LoadBackup() {
-    if (!OCFileName::Exists(LastFolder() + FilmCopy)) {
+    const CString copy = LastFolder() + FilmCopy;
+    const Answer last = AskWhetherToOpen(
+        LastFolder(), FormatTranslated(u"%s did not end properly the last time.", AfxGetApp()->m_strAppName));
+    if (last == Yes) {
+        return OpenCopy(copy, {}, {});
+    }
+    const Answer declined = AskWhetherToOpen(
+        DeclinedFolder(), Translated(u"You did not want this copy the last time. After another \"No\" it is deleted."));
+    if (declined == No) {
+        OCFileName::DeleteDirectory(DeclinedFolder());
+    } else if (declined == Yes) {
+        OCFileName::DeleteDirectory(NextFolder());
+        MoveFileW(DeclinedFolder(), NextFolder());
+    }
+    if (last == No) {
+        MoveFileW(LastFolder(), DeclinedFolder());
+    }
+    if (declined != Yes) {
         return false;
     }
-    ChoiceBox question;
-    question.text = FormatTranslated(u"%s did not end properly the last time.\nDo you want to go on with \"%s\", as it "
-                                     u"was saved automatically?",
-                                     AfxGetApp()->m_strAppName, ReadName().title);
-    question.icon = MB_ICONQUESTION;
-    question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
-    // After "No" it stays until another one is made: the answer may have been a slip.
-    return question.Show(GetActiveWindow()) == 0 && OpenCopy(LastFolder() + FilmCopy, {}, {});
+    TakeNext();
+    return OpenCopy(copy, {}, {});
 }
 
 CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, const CString& title) {
@@ -273,12 +327,12 @@ CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, con
         return nullptr;
     }
     document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
-    const FilmName name = ReadName();
+    const FilmName name = ReadName(LastFolder());
     if (!name.path.IsEmpty()) {
         document->SetPathName(name.path);
     }
     document->SetTitle(name.title);
     document->SetModifiedFlag(true);
-    current->m_hasCopy = true;
+    isOurs = true;
     return document;
 }

@@ -3,6 +3,7 @@
 // A copy of a film with its changes, so that a crash costs seconds and not a day. It is made as soon as nothing was
 // changed for a moment, after half a minute of changes, and once in the interval whatever happens. There is one, since
 // one document is open at a time, and one program runs: it stays until the film is saved, or the program ends well.
+// What a crash has left is offered with the next start, and once more when it was declined, which may have been a slip.
 // User-interface thread only.
 
 #include "platform/base/Messages.h"
@@ -28,14 +29,15 @@ public:
     void AttachDocument(CDocument* document, std::function<bool()> isBusy);
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
-    void SetModified(bool modified); // since the last copy
-    void DeleteAutoSave();           // after a save, and when another film takes its place
-    void Renew();                    // the last copy, if there is one: it has what has been given up since
+    void SetModified(bool modified);   // since the last copy
+    void OnSaved(const CString& path); // no copy of that film is needed any more, whichever run has made it
+    void DeleteAutoSave();             // that of this run: another film takes its place
+    void Renew();                      // the last copy, if there is one: it has what has been given up since
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();
-    static void SaveNow();            // of the open document, whatever the interval: this may be the end
-    static void DeleteAllAutoSaves(); // when the program ends well
+    static void SaveNow();        // of the open document, whatever the interval: this may be the end
+    static void EndWithoutCopy(); // the program ends well
 
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
     // changes.
@@ -61,5 +63,4 @@ private:
     DWORD m_modifiedSince = 0;
     bool m_changes = false; // it was changed since the last tick of the timer
     bool m_failed = false;
-    bool m_hasCopy = false; // made, or opened, in this run
 };

@@ -20,14 +20,14 @@
 
 namespace {
 
-// Presses the key when the user is asked something.
+// Presses the key when the user is asked something: a letter with Alt.
 void AnswerWith(int key) {
     static int answer;
     answer = key;
     SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
         if (!AfxGetMainWnd() || !AfxGetMainWnd()->IsWindowEnabled()) {
             KillTimer(nullptr, id);
-            TestInput::Key(answer);
+            answer < 'A' ? TestInput::Key(answer) : TestInput::Key(answer, {VK_MENU});
         }
     });
 }
@@ -51,6 +51,16 @@ protected:
         TestInput::HandleMessages(30);
         OCAutoSave::SaveNow();
         EXPECT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    }
+
+    // With changes. This run goes on, so the copy is put there again.
+    void Crash() const {
+        GetOpenDocument()->SetModifiedFlag(true);
+        GetOpenDocument()->SetAutoSave(true, 1);
+        WaitForCopy();
+        std::filesystem::copy(ToNative(copies + u"/last"), ToNative(copies + u"/kept"));
+        GetOpenDocument()->SetModifiedFlag(false);
+        EXPECT_TRUE(MoveFileW(copies + u"/kept", copies + u"/last"));
     }
 
     CWinApp app{u"Kestrava"};
@@ -124,6 +134,31 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     EXPECT_FALSE(OCFileName::ExistsAsDir(backup));
 }
 
+// Who has answered "No" by a slip starts the program again.
+TEST_F(Films, AreOfferedOnceMoreUnlessTheyWereSaved) {
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    const auto answer = [](int key) {
+        AnswerWith(key);
+        const bool isOpen = OCAutoSave::LoadBackup();
+        OCAutoSave::EndWithoutCopy();
+        return isOpen;
+    };
+    Crash();
+    EXPECT_FALSE(answer('N'));
+    EXPECT_TRUE(answer('Y'));
+    EXPECT_TRUE(film->IsModified());
+    ASSERT_TRUE(film->DoFileSave());
+    Crash();
+    EXPECT_FALSE(answer('N'));
+    EXPECT_FALSE(answer('N'));
+    EXPECT_FALSE(OCAutoSave::LoadBackup()) << "without a question";
+    Crash();
+    EXPECT_FALSE(answer('N'));
+    ASSERT_TRUE(film->DoFileSave());
+    EXPECT_FALSE(OCAutoSave::LoadBackup()) << "without a question";
+}
+
 TEST_F(Films, DoNotComeBackWithWhatADialogHasGivenUp) {
     struct : DocumentHost {
         bool HasOpenWork() const override { return isOpen; }
@@ -144,7 +179,7 @@ TEST_F(Films, AreNotCopiedAgainForWhatMenusTryOut) {
     film->SetModifiedFlag(true);
     film->SetAutoSave(true, 1);
     WaitForCopy();
-    OCAutoSave::DeleteAllAutoSaves();
+    OCAutoSave::EndWithoutCopy();
     CCmdSession(film, {}).Close();
     TestInput::HandleMessages(30);
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
