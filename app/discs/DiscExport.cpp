@@ -49,7 +49,7 @@ bool WriteFilm(ExportWizard& wizard) {
     }
     options.Set(GUID_OptionVideoBitrateType, 0); // constant: then its size is known
     chosen.TakeOverOptions();
-    CKVBurnUI discs(data.record, chosen);
+    CKVBurnUI discs(data, chosen);
     const unsigned result = discs.RunDiscExport(&wizard);
     if (disc.target == DiscExportSettings::Folder) {
         disc.outputFolder = discs.GetBurnInfo().prefs.qdiBurnFolder;

@@ -109,9 +109,9 @@ void TakeOpenDesign(CCmdSession& session) {
 CKVBurnUI::CKVBurnUI()
     : m_document(*GetOpenDocument()), m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
 
-CKVBurnUI::CKVBurnUI(const ExportRecord& record, CExportTemplate& exportTemplate)
-    : m_document(*GetOpenDocument()), m_record(&record), m_exportTemplate(&exportTemplate),
-      m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
+CKVBurnUI::CKVBurnUI(const ExportWizardData& data, CExportTemplate& exportTemplate)
+    : m_document(*GetOpenDocument()), m_record(&data.record), m_exportTemplate(&exportTemplate),
+      m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)), m_acceptedMissing(data.acceptedMissing) {}
 
 unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSize* format) {
     BurnInfo info = CreateBurnInfo();
@@ -282,9 +282,13 @@ CExportTemplate* CKVBurnUI::GetVideoExportTemplate(DocSize::Type type, double bi
     return how;
 }
 
+bool CKVBurnUI::IsFilmComplete() {
+    return IsMediaComplete(m_document, {CTPos(0), m_document.GetExtent().GetRight()}, m_acceptedMissing);
+}
+
 std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTemplate& how, const CString& path,
                                                               const FilmPart& part) {
-    const auto film = std::make_shared<FilmExport>(m_document, how, path, part.range, part.quality);
+    const auto film = std::make_shared<FilmExport>(m_document, how, path, part.range, part.quality, m_acceptedMissing);
     film->GetFile().SetChapters(part.chapters);
     film->GetFile().SetRoom(part.room);
     return {film, &film->GetFile()}; // the preview comes back when it is released

@@ -22,7 +22,7 @@ class CKVBurnUI : public BurnUI {
 public:
     CKVBurnUI(); // to design the menu
     // To write what was chosen in the wizard. The template says how the film is exported; its options are set.
-    CKVBurnUI(const ExportRecord& record, OrvanAV::CExportTemplate& exportTemplate);
+    CKVBurnUI(const ExportWizardData& data, OrvanAV::CExportTemplate& exportTemplate);
 
     // See DoModal. The film keeps what comes of it; that is one step to undo. The designer can offer to go on and write
     // the disc, and makes a menu for this format, or else for the one nearest to the film.
@@ -38,6 +38,7 @@ public:
     bool IsDevMode() const override { return IsForDevelopers(); }
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
+    bool IsFilmComplete() override;
     std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
                                                                 const CString& path, const FilmPart& part) override;
     bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
@@ -62,4 +63,5 @@ private:
     const ExportRecord* const m_record = nullptr; // null in the designer, like the next one
     OrvanAV::CExportTemplate* const m_exportTemplate = nullptr;
     const std::unique_ptr<CKVExportFileTypeFactory> m_fileTypes;
+    std::set<CString> m_acceptedMissing;
 };

@@ -279,7 +279,8 @@ bool ExportWizard::CheckDiskSpace() const {
 }
 
 bool ExportWizard::Finish() {
-    if (!m_data.GetTemplate() || !IsMediaComplete(m_document, m_data.GetExportRange())) {
+    m_data.acceptedMissing.clear();
+    if (!m_data.GetTemplate() || !IsMediaComplete(m_document, m_data.GetExportRange(), m_data.acceptedMissing)) {
         return false;
     }
     const bool isDone = m_steps && m_steps->finish ? m_steps->finish(*this) : ExportFile();
@@ -307,7 +308,7 @@ bool ExportWizard::ExportFile() {
 
 bool ExportWizard::RunFileExport() {
     FilmExport film(m_document, *m_data.GetTemplate(), m_data.fileTypeFactory->GetPathName(), m_data.GetExportRange(),
-                    m_data.record.quality);
+                    m_data.record.quality, m_data.acceptedMissing);
     const UINT closing = m_data.IsFileExport() ? Text_CloseAfterExport : Text_ContinueAfterExport;
     return CExportProgressDlg(film.GetFile(), LoadResourceString(closing), this).DoModal() == IDOK;
 }

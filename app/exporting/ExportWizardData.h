@@ -5,6 +5,8 @@
 #include "app/document/ExportRecord.h"
 #include "engine/exporting/ExportFileTypes.h"
 
+#include <set>
+
 class CKestravaDoc;
 
 enum class ExportKind : std::int32_t { File, DVD, VCD, DV, HDV, Player, Sharing };
@@ -48,4 +50,5 @@ struct ExportWizardData {
     CString title;          // of the film, for players that show it
     ExportKind exportKind = ExportKind::File;
     ExportRecord record;
+    std::set<CString> acceptedMissing; // media that the user can do without
 };

@@ -54,10 +54,11 @@ static void FindMissingPlugins(CKestravaDoc& document, std::set<CString>& missin
     missing.merge(finder.missing);
 }
 
-bool IsMediaComplete(CKestravaDoc& document, const CTRange& range) {
+bool IsMediaComplete(CKestravaDoc& document, const CTRange& range, std::set<CString>& accepted) {
     std::set<CString> missing;
     FindNeededFiles(document, range, &missing);
     FindMissingPlugins(document, missing);
+    std::erase_if(missing, [&](const CString& path) { return accepted.contains(path); });
     constexpr std::size_t MostShown = 8;
     CString list;
     std::size_t shown = 0;
@@ -67,8 +68,12 @@ bool IsMediaComplete(CKestravaDoc& document, const CTRange& range) {
     if (shown < missing.size()) {
         list += LoadAndFormat(Text_MoreMissing, missing.size() - shown);
     }
-    return missing.empty() ||
-           AfxMessageBox(LoadAndFormat(Text_MediaMissing, list), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES;
+    if (!missing.empty() &&
+        AfxMessageBox(LoadAndFormat(Text_MediaMissing, list), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) != IDYES) {
+        return false;
+    }
+    accepted.merge(missing);
+    return true;
 }
 
 bool IsUsedByFilm(CKestravaDoc& document, const CString& path) {
@@ -79,7 +84,7 @@ bool IsUsedByFilm(CKestravaDoc& document, const CString& path) {
 
 // --- FilmExport ------------------------------------------------------------------------------------------------------
 FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const CString& path, const CTRange& range,
-                       int quality)
+                       int quality, const std::set<CString>& accepted)
     : m_document(document), m_file(how.CreateExportFile(path)) {
     CRenderEngine* const engine = m_document.GetRenderEngine();
     m_document.SendHint(Hint_BeforePlay); // a selected title, drawn by the preview itself, goes back into the film
@@ -87,9 +92,17 @@ FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const
     m_document.UpdateRender();
     engine->StopMiningFile(path);
     m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files"));
-    std::set<CString> missing;
-    m_file->SetNeededFiles(FindNeededFiles(m_document, range, &missing));
-    m_file->SetMissingFiles(std::move(missing));
+    std::set<CString> missing, notNeeded;
+    NeededFiles needed = FindNeededFiles(m_document, range, &missing);
+    for (const CString& path : missing) {
+        if (accepted.contains(path)) {
+            notNeeded.insert(path);
+        } else {
+            needed[path] = range.GetRight(); // it went after the user was asked: the export says so
+        }
+    }
+    m_file->SetNeededFiles(std::move(needed));
+    m_file->SetMissingFiles(std::move(notNeeded));
 }
 
 FilmExport::~FilmExport() {

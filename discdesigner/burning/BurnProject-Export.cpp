@@ -77,6 +77,9 @@ bool BurnProject::ExportStages() {
     m_exportStage = 0;
     m_exportSince = GetTickCount();
     m_filmToExport = GetFilmLeft();
+    if (m_filmToExport > 0 && !m_host->IsFilmComplete()) {
+        return false;
+    }
     m_writeSeconds = m_isFromImage ? -1 : EstimateWriteSeconds();
     SetState(State::ExportingStages);
     ExportNextStage();

@@ -73,6 +73,9 @@ public:
     // How a film is exported to a disc of this format; with this bit rate, unless it is 0. Null when it can't be.
     // It stays the program's.
     virtual OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) = 0;
+    // Asked whenever the user begins to write: media may have gone since the last time. False: he wants them back
+    // first.
+    virtual bool IsFilmComplete() { return true; }
     // A part of the film, ready to be started. Until it is released the engine exports, and nothing else.
     virtual std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
                                                                         const CString& path, const FilmPart& part) = 0;
