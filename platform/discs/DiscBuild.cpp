@@ -113,6 +113,7 @@ void Write(ImageSource& source, const CString& path, DiscTask& task) {
         task.SetProgress(static_cast<double>(done) / static_cast<double>(source.GetSize()));
     }
     source.Finish(task);
+    image.Flush(); // which may last: who stops meanwhile keeps the old image
     task.CheckStopped();
     image.Close();
 }

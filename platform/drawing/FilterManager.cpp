@@ -104,14 +104,16 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
     if (!image.save(&buffer, format, qstricmp(format, "png") ? JpegQuality : -1)) {
         return false;
     }
-    const auto write = [path, bytes] {
+    const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
+    const auto write = [path, bytes, isGivenUp] {
         CReplaceFile file;
         file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
         file.Write(bytes.constData(), static_cast<UINT>(bytes.size()));
-        file.Close();
+        file.CloseUnless(*isGivenUp);
     };
     try {
-        return DriveThread().Do(write, patience);
+        *isGivenUp = !DriveThread().Do(write, patience);
+        return !*isGivenUp;
     } catch (CFileException* exception) {
         exception->Delete();
         return false;

@@ -30,8 +30,9 @@ private:
     HRESULT Receive(InputPin&, const CMediaSample& sample) override;
     HRESULT EndOfStream(InputPin&) override;
 
-    // Does it with the file. A slow disk may take minutes for all that was written.
-    HRESULT Try(std::function<void(File&)> work, int longest);
+    // Does it with the file. Waits for a minute, or as long as `goesOn` says.
+    HRESULT Try(std::function<void(File&)> work);
+    HRESULT Try(std::function<void(File&)> work, const std::function<bool(int waited)>& goesOn);
     bool GoesOn(int waited, int longest) const;
 
     CString m_path;

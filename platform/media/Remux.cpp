@@ -38,7 +38,7 @@ public:
         avio_flush(m_context->pb);
         return m_error ? AVERROR(EIO) : result;
     }
-    void Keep() { m_file.Close(); }
+    void KeepUnless(const std::atomic<bool>& stop) { m_file.CloseUnless(stop); }
     void ThrowError() { // of the disk, if it was that
         if (m_error) {
             throw m_error.release();
@@ -195,7 +195,7 @@ CString Remux(const CString& from, const CString& to, const char* container, con
         result = result < 0 || stop ? result : file.Finish();
         file.ThrowError();
         if (result >= 0 && !stop) {
-            file.Keep();
+            file.KeepUnless(stop);
         }
         return result < 0 && !stop
                    ? FormatTranslated(u"This film does not fit into such a file (%s).", AvErrorText(result))
