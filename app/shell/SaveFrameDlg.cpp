@@ -44,10 +44,10 @@ const Resources::Add addDialogs(Dialogs);
 
 enum Text : UINT { Text_Browse = 87, Text_Png = 90, Text_Jpeg, Text_Bmp, Text_Replace };
 constexpr Resources::Text TextTable[] = {{Text_Browse, u"Save Frame"},
-                                     {Text_Png, u"PNG"},
-                                     {Text_Jpeg, u"JPEG"},
-                                     {Text_Bmp, u"BMP"},
-                                     {Text_Replace, u"%s\nThis file already exists.\nReplace existing file?"}};
+                                         {Text_Png, u"PNG"},
+                                         {Text_Jpeg, u"JPEG"},
+                                         {Text_Bmp, u"BMP"},
+                                         {Text_Replace, u"%s\nThis file already exists.\nReplace existing file?"}};
 const Resources::Add addTexts(TextTable);
 
 constexpr struct {
@@ -58,9 +58,13 @@ constexpr struct {
 } Formats[] = {{u"png", "png", Text_Png, true}, {u"jpg", "jpg", Text_Jpeg, false}, {u"bmp", "bmp", Text_Bmp, false}};
 constexpr int FormatCount = std::ssize(Formats);
 
+// What a drive that does not answer has there is not known.
+bool MayBeTaken(const KnownFiles::Answer& found) {
+    return found.state != KnownFiles::Missing || found.IsFolder();
+}
 bool IsTaken(const CString& path) {
     const KnownFiles::Answer found = KnownFiles::Ask(path);
-    return found.state == KnownFiles::There || found.IsFolder();
+    return found.state != KnownFiles::Silent && MayBeTaken(found);
 }
 
 } // namespace
@@ -174,7 +178,7 @@ void CSaveFrameDlg::OnOK() {
     }
     CString question;
     question.Format(LoadResourceString(Text_Replace), chosen);
-    if (IsTaken(chosen) && AfxMessageBox(question, MB_YESNO | MB_ICONWARNING) != IDYES) {
+    if (MayBeTaken(KnownFiles::Ask(chosen)) && AfxMessageBox(question, MB_YESNO | MB_ICONWARNING) != IDYES) {
         return;
     }
     AppAttributesMgr& settings = GetAppAttributesMgr();

@@ -71,7 +71,7 @@ bool ISOBurnDialog::OnInitDialog() {
 
 // Who chooses a file is asked there. A path can also be typed.
 bool ISOBurnDialog::ExportStages() {
-    if (m_destination != m_agreed && KnownFiles::IsThere(m_destination) &&
+    if (m_destination != m_agreed && !KnownFiles::IsMissing(m_destination) &&
         MessageBoxW(LoadAndFormat(Text_ReplaceImage, m_destination), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) !=
             IDYES) {
         return false;

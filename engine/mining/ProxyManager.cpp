@@ -67,7 +67,7 @@ void CProxyManager::Read(CArchive& archive) {
                 m_disabled.insert(source.path);
             }
         } else if (version < VersionOfReading) {
-            DeleteProxy(entry.proxy.path);
+            DeleteProxy(entry.proxy.path, m_folder);
         } else if (const auto [state, file] = KnownFiles::Ask(entry.proxy.path); state != KnownFiles::Missing) {
             entry.time = file.m_mtime; // on a silent drive unknown: then it is made again
             m_proxies[source] = entry;
@@ -142,24 +142,31 @@ bool CProxyManager::IsProxyEnabled(const Stream& source) const {
 }
 
 bool CProxyManager::ProxyExists(const Stream& source) {
-    const auto [state, status] = KnownFiles::Ask(source.path); // its drive may be asleep, so nobody waits at the lock
-    const std::lock_guard lock(m_lock);
-    const auto found = m_proxies.find(source);
-    if (found == m_proxies.end() || !KnownFiles::IsThere(found->second.proxy.path)) {
+    Entry known;
+    {
+        const std::lock_guard lock(m_lock);
+        const auto found = m_proxies.find(source);
+        known = found != m_proxies.end() ? found->second : known;
+    }
+    if (known.proxy.path.IsEmpty() || !KnownFiles::IsThere(known.proxy.path)) {
         return false;
     }
-    if (state != KnownFiles::There || IsUpToDate(found->second, status.m_mtime, status.m_size)) {
+    const auto [state, status] = KnownFiles::Ask(source.path);
+    if (state != KnownFiles::There || IsUpToDate(known, status.m_mtime, status.m_size)) {
         return true;
     }
-    DeleteProxy(found->second.proxy.path);
-    m_proxies.erase(found);
-    Save();
+    DeleteProxy(known.proxy.path, GetFolder());
+    const std::lock_guard lock(m_lock);
+    if (const auto found = m_proxies.find(source); found != m_proxies.end() && found->second.proxy == known.proxy) {
+        m_proxies.erase(found);
+        Save();
+    }
     return false;
 }
 
 // A damaged list may name any file.
-void CProxyManager::DeleteProxy(const CString& path) const {
-    if (OCFileName::GetTitle(path).Find(Mark) >= 0 && OCFileName::IsSameFileAs(OCFileName::GetPath(path), m_folder)) {
+void CProxyManager::DeleteProxy(const CString& path, const CString& folder) {
+    if (OCFileName::GetTitle(path).Find(Mark) >= 0 && OCFileName::IsSameFileAs(OCFileName::GetPath(path), folder)) {
         DeleteFileW(path);
     }
 }
@@ -196,15 +203,19 @@ bool CProxyManager::OnSourcePathChanged(const CString& oldPath, const CString& n
     return hadProxies;
 }
 
-bool CProxyManager::CanWrite() const {
+CString CProxyManager::GetFolder() const {
     const std::lock_guard lock(m_lock);
-    return !KnownFiles::IsSilent(m_folder);
+    return m_folder;
+}
+
+bool CProxyManager::CanWrite() const {
+    return !KnownFiles::IsSilent(GetFolder());
 }
 
 CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {
-    const std::lock_guard lock(m_lock);
-    OCFileName::CreateFolder(m_folder);
-    OCFileName name(OCFileName::Join(m_folder, OCFileName::GetTitle(source) + Mark + extension));
+    const CString folder = GetFolder();
+    OCFileName::CreateFolder(folder);
+    OCFileName name(OCFileName::Join(folder, OCFileName::GetTitle(source) + Mark + extension));
     name.MakeUnique();
     return name;
 }

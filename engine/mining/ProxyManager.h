@@ -53,10 +53,11 @@ private:
     static bool IsUpToDate(const Entry& entry, const FILETIME& sourceTime, std::uint64_t sourceSize);
     void Save() const;
     void Read(CArchive& archive);
+    CString GetFolder() const;
     CString GetNewFileName(const CString& source, const char16_t* extension) const;
-    void DeleteProxy(const CString& path) const;
+    static void DeleteProxy(const CString& path, const CString& folder);
 
-    mutable std::mutex m_lock; // guards what follows
+    mutable std::mutex m_lock; // guards what follows. Drives may be asleep, so nobody asks them while he has it
     std::map<Stream, Entry> m_proxies;
     std::set<CString> m_disabled; // sources whose proxies are not played
     CString m_listPath;
