@@ -300,7 +300,7 @@ void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
         }
         // It may only be back, or indexed: then what the user has set for it stays, such as its rotation.
         const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
-        const bool isSame = paths && known && KnownFiles::Ask(path).status.m_mtime == known->GetModifiedTime();
+        const bool isSame = paths && known && FileVersion(KnownFiles::Ask(path).status) == known->GetFileVersion();
         if (isSame) {
             clip->LookAtFile(m_engine);
         } else {
@@ -371,7 +371,7 @@ void CKestravaDoc::RefreshChangedMedia() {
                                        ? known->second
                                        : answers[clip->GetFileName()] = KnownFiles::Ask(clip->GetFileName());
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
-        if (stream && state == KnownFiles::There && file.m_mtime != stream->GetModifiedTime()) {
+        if (stream && state == KnownFiles::There && FileVersion(file) != stream->GetFileVersion()) {
             changed.insert(clip->GetFileName());
         }
     }
@@ -414,10 +414,10 @@ void CKestravaDoc::FollowRenamedFolders() {
     LocateMedia(clips, hunter);
 }
 
-void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
+void CKestravaDoc::WatchMedia(MediaWatch::Versions others) {
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
-        others[clip->GetFileName()] = stream ? std::optional(stream->GetModifiedTime()) : std::nullopt;
+        others[clip->GetFileName()] = stream ? std::optional(stream->GetFileVersion()) : std::nullopt;
     }
     const std::set<CString> changed = m_mediaWatch.Look(others);
     const bool hasLate = RefreshLateClips(*this);

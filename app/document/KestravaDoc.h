@@ -92,7 +92,7 @@ public:
     bool TryCustomFilters(const CString& path);             // true when the file can be read now
     void MediaFilesChanged(const std::set<CString>& paths); // written, gone, or there again
     void RefreshChangedMedia(); // before an export: other programs may just have written to files of the film
-    void WatchMedia(MediaWatch::Times others); // every few seconds; also tells of files that are not in the film
+    void WatchMedia(MediaWatch::Versions others); // every few seconds; also tells of files that are not in the film
 
 private:
     void SetFilm(std::unique_ptr<Film> film);

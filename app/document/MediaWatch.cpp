@@ -10,25 +10,26 @@
 #include <utility>
 
 struct MediaWatch::Round {
-    Times found;
+    Versions found;
     std::set<CString> asleep;
     std::atomic<bool> hasEnded = false; // until then only its thread uses the others
 };
 
-std::set<CString> MediaWatch::Look(const Times& files) {
-    for (const auto& [path, time] : files) {
-        std::optional<FILETIME>& told = m_told.try_emplace(path, time).first->second;
-        told = told == Unread ? time : told;
+std::set<CString> MediaWatch::Look(const Versions& files) {
+    for (const auto& [path, read] : files) {
+        std::optional<FileVersion>& told = m_told.try_emplace(path, read).first->second;
+        told = told == Unread ? read : told;
     }
     std::set<CString> changed;
     if (m_round && !m_round->hasEnded) {
         return changed;
     }
     if (m_round) {
-        for (const auto& [path, time] : m_round->found) {
+        for (const auto& [path, found] : m_round->found) {
             const auto seen = m_seen.find(path);
-            std::optional<FILETIME>& told = m_told[path];
-            if (seen != m_seen.end() && seen->second == time && told != Unread && std::exchange(told, time) != time) {
+            std::optional<FileVersion>& told = m_told[path];
+            if (seen != m_seen.end() && seen->second == found && told != Unread &&
+                std::exchange(told, found) != found) {
                 changed.insert(path);
             }
         }
@@ -43,7 +44,7 @@ std::set<CString> MediaWatch::Look(const Times& files) {
             if (state == KnownFiles::Silent) {
                 round->asleep.insert(path);
             } else {
-                round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;
+                round->found[path] = state == KnownFiles::There ? std::optional(FileVersion(status)) : std::nullopt;
             }
         }
         round->hasEnded = true;

@@ -161,8 +161,8 @@ bool CVideoFileSource::UpdateFromFileInfo(const CMediaFileStreamsInfo& info, boo
     // A film that has become a still picture, or the other way round, is another medium. The same file may only be
     // read in another way since.
     const CVideoStreamInfo* const known = GetStreamInfo();
-    offline = !stream || (known && known->IsStatic() != stream->IsStatic() &&
-                          known->GetModifiedTime() != stream->GetModifiedTime());
+    offline = !stream ||
+              (known && known->IsStatic() != stream->IsStatic() && known->GetFileVersion() != stream->GetFileVersion());
     if (offline || checkOnly) {
         return false;
     }

@@ -123,14 +123,14 @@ void CFileCell::Restart() {
 
 void CFileCell::RestartIfChanged() {
     const auto [state, status] = KnownFiles::Recall(GetPath()); // MediaWatch has just asked
-    const bool isSame = m_streams && state == KnownFiles::There && status.m_mtime == m_streams->GetModifiedTime();
+    const bool isSame = m_streams && state == KnownFiles::There && FileVersion(status) == m_streams->GetFileVersion();
     if (m_state == Failed || (m_state == Ready && !isSame)) {
         Restart();
     }
 }
 
-std::optional<FILETIME> CFileCell::GetReadTime() const {
-    return m_streams           ? std::optional(m_streams->GetModifiedTime())
+std::optional<FileVersion> CFileCell::GetReadVersion() const {
+    return m_streams           ? std::optional(m_streams->GetFileVersion())
            : m_state == Failed ? std::nullopt
                                : std::optional(MediaWatch::Unread);
 }

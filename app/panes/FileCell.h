@@ -35,8 +35,8 @@ public:
 
     // --- What is in the file ---
     State GetState() const { return m_state; }
-    std::optional<FILETIME> GetReadTime() const; // for MediaWatch
-    void StartProbing(CWnd& gallery);            // which gets WM_FILE_DESCRIBED
+    std::optional<FileVersion> GetReadVersion() const; // for MediaWatch
+    void StartProbing(CWnd& gallery);                  // which gets WM_FILE_DESCRIBED
     std::chrono::steady_clock::time_point GetProbeStart() const { return m_probeStart; }
     bool OnFileDescribed(int request, bool succeeded); // false: of another cell
     void WaitForDescription();                         // a second at most

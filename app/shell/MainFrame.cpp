@@ -481,9 +481,9 @@ void CMainFrame::WatchMedia() {
     if (!document || !IsWindowEnabled() || GetCapture()) {
         return;
     }
-    MediaWatch::Times shown;
+    MediaWatch::Versions shown;
     for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {
-        shown[cell->GetPath()] = cell->GetReadTime();
+        shown[cell->GetPath()] = cell->GetReadVersion();
     }
     document->WatchMedia(std::move(shown));
 }

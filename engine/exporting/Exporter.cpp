@@ -63,12 +63,12 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
 void CExporter::SetNeededFiles(NeededFiles files) {
     constexpr std::int64_t AMoment = 10; // seconds
     m_neededFiles = std::move(files);
-    m_fileTimes.clear();
+    m_fileVersions.clear();
     for (const CString& path : m_neededFiles | std::views::keys) {
         const auto [state, file] = KnownFiles::Recall(path);
         if (state == KnownFiles::There && // the drive may still be waking up
             CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > AMoment) {
-            m_fileTimes[path] = file.m_mtime;
+            m_fileVersions[path] = FileVersion(file);
         }
     }
 }
@@ -96,8 +96,8 @@ HRESULT CExporter::CheckNeededFiles() {
         const auto [state, file] = KnownFiles::Ask(path);
         if (state == KnownFiles::Silent) {
             silent = path;
-        } else if (const auto known = m_fileTimes.find(path);
-                   state == KnownFiles::There && known != m_fileTimes.end() && known->second != file.m_mtime) {
+        } else if (const auto known = m_fileVersions.find(path);
+                   state == KnownFiles::There && known != m_fileVersions.end() && known->second != FileVersion(file)) {
             return Fail(
                 ExportResult_Aborted,
                 FormatTranslated(u"A file of the project was changed while it was exported:\n%s\nExport again.", path));

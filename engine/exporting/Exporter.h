@@ -130,7 +130,7 @@ private:
     CEvent m_copies{true, true};
     std::atomic<std::int64_t> m_copyingEnd = std::numeric_limits<std::int64_t>::max();
     NeededFiles m_neededFiles;
-    std::map<CString, FILETIME> m_fileTimes; // when they were last changed; without those that are being written
+    std::map<CString, FileVersion> m_fileVersions; // without those that are being written
     std::set<CString> m_missingFiles;
     CTPos m_checkedUpTo;
     DWORD m_silentSince = 0; // a needed file, while nothing goes on; 0: none is

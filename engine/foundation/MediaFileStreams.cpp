@@ -50,7 +50,7 @@ CMediaFileStreamsInfo& CMediaFileStreamsInfo::operator=(const CMediaFileStreamsI
     m_streams = other.m_streams;
     m_path = other.m_path;
     m_fileStreamCount = other.m_fileStreamCount;
-    m_modifiedTime = other.m_modifiedTime;
+    m_file = other.m_file;
     return *this;
 }
 
@@ -73,7 +73,7 @@ bool CMediaFileStreamsInfo::CacheModifiedTime(FILETIME& time) {
     if (!OCFileName::GetFileTime(m_path, created, read, written)) {
         return false;
     }
-    time = m_modifiedTime = written;
+    time = m_file.time = written;
     return true;
 }
 

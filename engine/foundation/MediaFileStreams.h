@@ -59,8 +59,8 @@ public:
     const CString& GetFilePath() const { return m_path; }
     void SetFilePath(const CString& path); // another path drops the streams
     bool IsValid() const { return !m_path.IsEmpty(); }
-    const FILETIME& GetModifiedTime() const { return m_modifiedTime; }
-    void SetModifiedTime(const FILETIME& time) { m_modifiedTime = time; }
+    const FileVersion& GetFileVersion() const { return m_file; }
+    void SetFileVersion(const FileVersion& file) { m_file = file; }
     bool CacheModifiedTime(FILETIME& time); // asks the file; false, and nothing changed, when that fails
     bool HasUnhandledStreams() const { return m_hasUnhandledStreams; } // that nothing here can read
     void SetUnhandledStreams(bool unhandled) { m_hasUnhandledStreams = unhandled; }
@@ -92,7 +92,7 @@ private:
     std::vector<Cloned<CMediaStreamInfoArray>> m_streams; // by their number in the file
     CString m_path;
     int m_fileStreamCount = -1;
-    FILETIME m_modifiedTime;
+    FileVersion m_file;
     bool m_hasUnhandledStreams = false;
     bool m_hasReadErrors = false;
 };

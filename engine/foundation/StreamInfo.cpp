@@ -122,7 +122,7 @@ bool operator<(const CMediaStreamInfo& a, const CMediaStreamInfo& b) {
 
 int CMediaStreamInfo::Compare(const CMediaStreamInfo& other) const {
     const auto key = [](const CMediaStreamInfo& info) {
-        return std::tuple(info.m_sampleCount, info.m_startTime, info.m_modifiedTime.Value(), info.m_feature,
+        return std::tuple(info.m_sampleCount, info.m_startTime, info.m_file.time.Value(), info.m_feature,
                           info.m_minerType);
     };
     return CompareInOrder(key(*this), key(other));
@@ -132,15 +132,16 @@ bool CMediaStreamInfo::CopyReadOnlyAttributes(const CMediaStreamInfo& file) {
     bool changed = false;
     TakeOver(m_sampleCount, file.m_sampleCount, changed);
     TakeOver(m_minerType, file.m_minerType, changed);
-    TakeOver(m_modifiedTime, file.m_modifiedTime, changed);
+    TakeOver(m_file.time, file.m_file.time, changed);
+    m_file.size = file.m_file.size;
     TakeOver(m_startTime, file.m_startTime, changed);
     TakeOver(m_feature, file.m_feature, changed);
     return changed;
 }
 
 unsigned int CMediaStreamInfo::GetHash() const {
-    return static_cast<unsigned int>(m_feature ^ m_minerType ^ m_sampleCount) ^ m_modifiedTime.dwHighDateTime ^
-           m_modifiedTime.dwLowDateTime ^ m_startTime.GetHash();
+    return static_cast<unsigned int>(m_feature ^ m_minerType ^ m_sampleCount) ^ m_file.time.dwHighDateTime ^
+           m_file.time.dwLowDateTime ^ m_startTime.GetHash();
 }
 
 void CMediaStreamInfo::Serialize(CArchive& archive) {
@@ -150,7 +151,7 @@ void CMediaStreamInfo::Serialize(CArchive& archive) {
         OCFF::SerializeAsDWord(archive, m_minerType);
     }
     if (version > 11) {
-        OCFF::Serialize(archive, m_modifiedTime);
+        OCFF::Serialize(archive, m_file.time);
     }
     if (version > 12) {
         OCFF::Serialize(archive, m_startTime);
@@ -216,7 +217,7 @@ int CVideoStreamInfo::Compare(const CMediaStreamInfo& sameKind) const {
 static bool IsReadBetter(const CVideoStreamInfo& known, const CVideoStreamInfo& file) {
     const auto difference = [](double a, double b) { return std::fabs(a - b) / b; };
     const double ofLength = difference(known.GetDuration().GetSeconds(), file.GetDuration().GetSeconds());
-    return known.GetModifiedTime() == file.GetModifiedTime() && ofLength < 0.15 &&
+    return known.GetFileVersion() == file.GetFileVersion() && ofLength < 0.15 &&
            ofLength < difference(known.GetSampleCount(), file.GetSampleCount());
 }
 

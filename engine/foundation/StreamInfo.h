@@ -4,6 +4,7 @@
 
 #include "engine/foundation/TimeTransform.h"
 #include "platform/base/Rect.h"
+#include "platform/common/FileVersion.h"
 #include "platform/raster/BaseBitmap.h"
 
 #include <memory>
@@ -113,8 +114,8 @@ public:
     void SetSampleCount(std::int32_t count) { m_sampleCount = count; }
     MinerType GetMinerType() const { return m_minerType; }
     void SetMinerType(MinerType type) { m_minerType = type; }
-    const FILETIME& GetModifiedTime() const { return m_modifiedTime; } // of the file when it was described
-    void SetModifiedTime(const FILETIME& time) { m_modifiedTime = time; }
+    const FileVersion& GetFileVersion() const { return m_file; } // that was described; its size is not stored
+    void SetFileVersion(const FileVersion& file) { m_file = file; }
     CTPos GetStartTime() const { return m_startTime; } // from the start of the file's earliest stream
     void SetStartTime(CTPos time) { m_startTime = time; }
     std::int32_t GetFeature() const { return m_feature; } // see the readers; not stored
@@ -141,7 +142,7 @@ protected:
 private:
     std::int32_t m_sampleCount = 0;
     MinerType m_minerType = MinerType_None;
-    FILETIME m_modifiedTime;
+    FileVersion m_file;
     CTPos m_startTime;
     std::int32_t m_feature = 0;
 };

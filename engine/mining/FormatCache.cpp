@@ -10,7 +10,7 @@ FormatCache& FormatCache::Get() {
 bool FormatCache::Find(const CMineRequestTarget& target, HRESULT& result, MineData& data) {
     const std::lock_guard lock(m_lock);
     const auto found = m_entries.find(target.GetFileName());
-    if (found == m_entries.end() || found->second.fileTime != target.GetFileTime() ||
+    if (found == m_entries.end() || found->second.file != target.GetFileVersion() ||
         (found->second.end && *found->second.end < std::chrono::steady_clock::now())) {
         return false;
     }
@@ -21,7 +21,7 @@ bool FormatCache::Find(const CMineRequestTarget& target, HRESULT& result, MineDa
 void FormatCache::Insert(const CMineRequestTarget& target, HRESULT result, const MineData& data, bool hasReadErrors) {
     constexpr std::chrono::seconds UntilNextTry(10);
     const std::lock_guard lock(m_lock);
-    Entry& entry = m_entries[target.GetFileName()] = {target.GetFileTime(), result, data, {}};
+    Entry& entry = m_entries[target.GetFileName()] = {target.GetFileVersion(), result, data, {}};
     if (hasReadErrors) {
         entry.end = std::chrono::steady_clock::now() + UntilNextTry;
     }

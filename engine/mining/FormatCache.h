@@ -24,7 +24,7 @@ public:
 
 private:
     struct Entry {
-        FILETIME fileTime;
+        FileVersion file;
         HRESULT result;
         MineData data;
         std::optional<std::chrono::steady_clock::time_point> end; // of what a drive with errors has given

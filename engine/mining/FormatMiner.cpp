@@ -85,7 +85,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
                                              const CMineOptions& options) {
     const Kernel::CPtr<CMediaFileStreamsInfo> streams = new CMediaFileStreamsInfo;
     streams->SetFilePath(target.GetFileName());
-    streams->SetModifiedTime(target.GetFileTime());
+    streams->SetFileVersion(target.GetFileVersion());
     streams->SetUnhandledStreams(file.hasUnreadableStreams);
     streams->SetReadErrors(file.hasReadErrors);
     streams->SetFileStreamCount(static_cast<int>(file.streams.size()));
@@ -94,7 +94,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
         const auto describeAny = [&](CMediaStreamInfo& info) {
             info.SetSampleCount(static_cast<std::int32_t>(std::min<std::int64_t>(facts.count, INT32_MAX)));
             info.SetMinerType(MinerTypeOf(target.GetFileName(), file, facts, options));
-            info.SetModifiedTime(target.GetFileTime());
+            info.SetFileVersion(target.GetFileVersion());
             info.SetStartTime(CTPos(Seconds(facts.start)));
             info.SetFeature(FeatureOf(facts.codec));
         };
@@ -133,7 +133,7 @@ void FormatMiner::Mine(const MineRequestPtr& request) {
     if (!target.IsTimeKnown()) { // its drive was busy or silent; this thread can wait for it
         CFileStatus status;
         CFile::GetStatus(target.GetFileName(), status);
-        target = {target.GetFileName(), status.m_mtime};
+        target = {target.GetFileName(), FileVersion(status)};
         if (FormatCache::Get().Find(target, result, streams)) {
             return Deliver(request, result, streams);
         }

@@ -47,7 +47,7 @@ MineRequestPtr MineProvider::Ask(const CMineRequestTarget& target, const std::sh
         if (m_closed) {
             result = MineResult_Revoked;
         } else if (!m_stopped.empty() && m_stopped.contains(Lower(target.GetFileName()))) {
-            result = E_FAIL;
+            result = MineResult_Unreadable; // its drive may have held up a reader
         } else if (!isKnownFormat && (isFormat || !(data = CacheOf(target).Find(target)))) {
             if (const auto pending = m_pending.find(&target); pending != m_pending.end()) {
                 pending->second->m_clients.push_back(client);

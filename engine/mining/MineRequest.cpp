@@ -4,13 +4,9 @@
 
 namespace OrvanAV {
 
-static FILETIME GetLastWrite(const CString& fileName) {
-    CFileStatus status;
-    return CFile::GetStatus(fileName, status) ? status.m_mtime : FILETIME();
-}
-
 bool CMineRequestTarget::HasFileChanged() const {
-    return m_fileTime != FILETIME() && GetLastWrite(m_fileName) != m_fileTime;
+    CFileStatus now;
+    return m_file.time != FILETIME() && !(CFile::GetStatus(m_fileName, now) && FileVersion(now) == m_file);
 }
 
 bool CMineRequestTarget::IsEqualStream(const CMineRequestTarget& other) const {
@@ -30,13 +26,13 @@ int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
     if (m_stream != other.m_stream) {
         return m_stream < other.m_stream ? -1 : 1;
     }
-    const int byTime = CompareFileTime(m_fileTime, other.m_fileTime);
+    const int byTime = CompareFileTime(m_file.time, other.m_file.time);
     return byTime != 0 ? byTime : m_fileName.Compare(other.m_fileName);
 }
 
-CFormatRequestTarget::CFormatRequestTarget(const CString& fileName) : CFormatRequestTarget(fileName, Unknown) {
+CFormatRequestTarget::CFormatRequestTarget(const CString& fileName) : CFormatRequestTarget(fileName, {Unknown, 0}) {
     if (const std::optional<KnownFiles::Answer> answer = KnownFiles::Glance(fileName)) {
-        *this = {fileName, answer->status.m_mtime};
+        *this = {fileName, FileVersion(answer->status)};
     }
 }
 

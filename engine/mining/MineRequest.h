@@ -33,8 +33,8 @@ public:
 
     const CString& GetFileName() const { return m_fileName; }
     int GetStream() const { return m_stream; }
-    const FILETIME& GetFileTime() const { return m_fileTime; } // of the last change when the streams were described
-    bool HasFileChanged() const;                               // false when that time is not known
+    const FileVersion& GetFileVersion() const { return m_file; } // whose streams were described
+    bool HasFileChanged() const;                                 // false when that is not known
 
     bool IsEqualStream(const CMineRequestTarget& other) const; // of the same file, whatever the position
     virtual bool IsEqualFormat(const CMineRequestTarget& other) const { return GetType() == other.GetType(); }
@@ -44,8 +44,8 @@ public:
     friend bool operator<(const CMineRequestTarget& a, const CMineRequestTarget& b) { return a.Order(b) < 0; }
 
 protected:
-    CMineRequestTarget(const CString& fileName, int stream, const FILETIME& fileTime)
-        : m_fileName(fileName), m_stream(stream), m_fileTime(fileTime) {}
+    CMineRequestTarget(const CString& fileName, int stream, const FileVersion& file)
+        : m_fileName(fileName), m_stream(stream), m_file(file) {}
     CMineRequestTarget(const CMineRequestTarget&) = default;
     CMineRequestTarget& operator=(const CMineRequestTarget&) = default;
     // Negative, 0 or positive, as this one comes before, with or after another of its type.
@@ -56,16 +56,15 @@ private:
 
     CString m_fileName;
     int m_stream;
-    FILETIME m_fileTime;
+    FileVersion m_file;
 };
 
 // The streams of a file, as it is now.
 class CFormatRequestTarget : public CMineRequestTarget {
 public:
     explicit CFormatRequestTarget(const CString& fileName); // does not wait for its drive to know the time
-    CFormatRequestTarget(const CString& fileName, const FILETIME& fileTime)
-        : CMineRequestTarget(fileName, -1, fileTime) {}
-    bool IsTimeKnown() const { return GetFileTime() != FILETIME() && GetFileTime() != Unknown; }
+    CFormatRequestTarget(const CString& fileName, const FileVersion& file) : CMineRequestTarget(fileName, -1, file) {}
+    bool IsTimeKnown() const { return GetFileVersion().time != FILETIME() && GetFileVersion().time != Unknown; }
 
     Type GetType() const override { return Formats; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {
@@ -80,7 +79,7 @@ private:
 class CAudioRequestTarget : public CMineRequestTarget {
 public:
     CAudioRequestTarget(const CString& fileName, int stream, const CAudioStreamInfo& info, const CTRange& range)
-        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_range(range) {}
+        : CMineRequestTarget(fileName, stream, info.GetFileVersion()), m_info(info), m_range(range) {}
 
     Type GetType() const override { return Audio; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {
@@ -104,9 +103,9 @@ private:
 class CVideoRequestTarget : public CMineRequestTarget {
 public:
     CVideoRequestTarget(const CString& fileName, int stream, const CVideoStreamInfo& info, int frame)
-        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_frame(frame) {}
+        : CMineRequestTarget(fileName, stream, info.GetFileVersion()), m_info(info), m_frame(frame) {}
     CVideoRequestTarget(const CString& fileName, int stream, const CVideoStreamInfo& info, CTPos time)
-        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_frame(-1), m_time(time) {}
+        : CMineRequestTarget(fileName, stream, info.GetFileVersion()), m_info(info), m_frame(-1), m_time(time) {}
 
     Type GetType() const override { return Video; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {

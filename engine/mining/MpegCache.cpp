@@ -50,9 +50,9 @@ bool CMpegCache::Index(const CString& path, int kinds, CMpegCacheObserver& obser
     for (int stream = 0; stream < std::ssize(facts.streams); ++stream) {
         const bool isVideo = facts.streams[static_cast<std::size_t>(stream)].isVideo;
         if (isVideo && (kinds & (MpegIndex_Video | MpegIndex_Stream))) {
-            scans.push_back(PacketIndex::Get(path, status.m_mtime, stream));
+            scans.push_back(PacketIndex::Get(path, status, stream));
         } else if (!isVideo && (kinds & MpegIndex_Audio)) {
-            scans.push_back(SoundIndex::Get(path, status.m_mtime, stream));
+            scans.push_back(SoundIndex::Get(path, status, stream));
         }
     }
     int percent = 0;

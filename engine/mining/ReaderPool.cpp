@@ -66,7 +66,7 @@ std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, c
     const Clock::time_point now = Clock::now();
     auto best = m_entries.end();
     for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry) {
-        if (!entry->target->IsEqualStream(target) || entry->target->GetFileTime() != target.GetFileTime() ||
+        if (!entry->target->IsEqualStream(target) || entry->target->GetFileVersion() != target.GetFileVersion() ||
             entry->stream->isBesides != (priority == 0)) {
             continue;
         }

@@ -164,12 +164,12 @@ double StartOf(const AVStream& stream) {
 }
 
 // The library lets a stream whose first packet comes late begin with the file.
-void MendStart(AVStream& stream, const CString& path, const FILETIME& fileTime, int number,
+void MendStart(AVStream& stream, const CString& path, const CFileStatus& file, int number,
                const std::atomic<bool>& stop) {
     constexpr double Late = 0.5; // seconds; below, the library knows better what a decoder leaves out
     const bool isVideo = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
-    const std::optional<double> first = isVideo ? PacketIndex::Get(path, fileTime, number)->GetStart(stop)
-                                                : SoundIndex::Get(path, fileTime, number)->GetStart(stop);
+    const std::optional<double> first = isVideo ? PacketIndex::Get(path, file, number)->GetStart(stop)
+                                                : SoundIndex::Get(path, file, number)->GetStart(stop);
     if (first && *first > StartOf(stream) + Late) {
         stream.start_time = std::llround(*first / av_q2d(stream.time_base));
     }
@@ -327,7 +327,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
     for (int number = 0; number < count; ++number) {
         AVStream* const stream = input->FindStream(number);
         if (!IsStill(context) && IsReadable(*input, *stream)) {
-            MendStart(*stream, path, status.m_mtime, number, stop);
+            MendStart(*stream, path, status, number, stop);
         }
         earliest = std::min(earliest, StartOf(*stream));
     }
@@ -343,13 +343,13 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         found.start = start < Latest ? start : 0;
         input->KeepOnly(*stream);
         if (found.isVideo) {
-            const auto index = PacketIndex::Get(path, status.m_mtime, number);
+            const auto index = PacketIndex::Get(path, status, number);
             DescribeVideo(*input, *stream, *index, status.m_size, stop, found);
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         } else if (!isReadable) {
             DescribeSilence(context, *stream, found);
         } else {
-            const auto index = SoundIndex::Get(path, status.m_mtime, number);
+            const auto index = SoundIndex::Get(path, status, number);
             DescribeSound(*input, *stream, *index, status.m_size, stop, found);
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         }

@@ -173,9 +173,9 @@ std::unique_ptr<PacketCopier> PacketCopier::Open(const CString& path, int stream
     CFile::GetStatus(path, status);
     std::unique_ptr<PacketCopier> copier;
     if (found->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
-        copier = std::make_unique<PictureCopier>(PacketIndex::Get(path, status.m_mtime, stream), stop);
+        copier = std::make_unique<PictureCopier>(PacketIndex::Get(path, status, stream), stop);
     } else {
-        copier = std::make_unique<SoundCopier>(SoundIndex::Get(path, status.m_mtime, stream), stop);
+        copier = std::make_unique<SoundCopier>(SoundIndex::Get(path, status, stream), stop);
     }
     input->KeepOnly(*found);
     copier->m_input = std::move(input);

@@ -105,9 +105,9 @@ private:
 
 } // namespace
 
-std::shared_ptr<PacketIndex> PacketIndex::Get(const CString& path, const FILETIME& fileTime, int stream) {
-    return Share<PacketIndex>(path, fileTime, stream, [&] {
-        return new PacketIndex({path, fileTime, stream, u".vix"});
+std::shared_ptr<PacketIndex> PacketIndex::Get(const CString& path, const CFileStatus& file, int stream) {
+    return Share<PacketIndex>(path, file, stream, [&] {
+        return new PacketIndex({path, file.m_mtime, stream, u".vix"});
     });
 }
 

@@ -23,7 +23,7 @@ public:
 
     // The index of a picture stream (AvInput's numbers), one for all its readers. It fills on a thread of its own; the
     // calls below wait for the part they need, and give up when `stop` is set.
-    static std::shared_ptr<PacketIndex> Get(const CString& path, const FILETIME& fileTime, int stream);
+    static std::shared_ptr<PacketIndex> Get(const CString& path, const CFileStatus& file, int stream);
     ~PacketIndex();
 
     // Frames a second, or 0 for a variable rate; decided by the first pictures. 29.97 and its kin are exact inside.

@@ -209,8 +209,8 @@ private:
 
 } // namespace
 
-std::shared_ptr<SoundIndex> SoundIndex::Get(const CString& path, const FILETIME& fileTime, int stream) {
-    return Share<SoundIndex>(path, fileTime, stream, [&] { return new SoundIndex({path, fileTime, stream, u".aix"}); });
+std::shared_ptr<SoundIndex> SoundIndex::Get(const CString& path, const CFileStatus& file, int stream) {
+    return Share<SoundIndex>(path, file, stream, [&] { return new SoundIndex({path, file.m_mtime, stream, u".aix"}); });
 }
 
 SoundIndex::~SoundIndex() {

@@ -13,7 +13,7 @@ public:
         std::int64_t firstSample; // counted from the first that is heard; below 0 while the decoder starts up
     };
 
-    static std::shared_ptr<SoundIndex> Get(const CString& path, const FILETIME& fileTime, int stream);
+    static std::shared_ptr<SoundIndex> Get(const CString& path, const CFileStatus& file, int stream);
     ~SoundIndex();
 
     // Of the first sample, in the file's seconds; empty without a time stamp.

@@ -51,7 +51,7 @@ std::unique_ptr<SoundReader> SoundReader::Open(const CString& path, int stream, 
     reader->m_channels = std::clamp(reader->m_stream->codecpar->ch_layout.nb_channels, 1, 2);
     CFileStatus status;
     CFile::GetStatus(path, status);
-    reader->m_index = SoundIndex::Get(path, status.m_mtime, stream);
+    reader->m_index = SoundIndex::Get(path, status, stream);
     reader->m_packet.reset(av_packet_alloc());
     return reader;
 }

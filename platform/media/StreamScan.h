@@ -3,6 +3,7 @@
 // Reads all packets of a stream once, on a thread of its own, while others already use what it has found. Indexes of
 // pictures and of sound derive from it.
 
+#include "platform/base/File.h"
 #include "platform/media/AvInput.h"
 #include "platform/media/IndexStore.h"
 
@@ -47,8 +48,8 @@ protected:
 
     // One scan for each stream of a file.
     template<class Index, class Make>
-    static std::shared_ptr<Index> Share(const CString& path, const FILETIME& fileTime, int stream, Make make) {
-        using Key = std::tuple<CString, std::uint64_t, int>;
+    static std::shared_ptr<Index> Share(const CString& path, const CFileStatus& file, int stream, Make make) {
+        using Key = std::tuple<CString, std::uint64_t, ULONGLONG, int>;
         static std::mutex lock; // guards indexes
         // Never destroyed: a miner may hang beyond main().
         static auto& indexes = *new std::map<Key, std::weak_ptr<Index>>;
@@ -57,7 +58,7 @@ protected:
         {
             const std::lock_guard guard(lock);
             std::erase_if(indexes, [](const auto& entry) { return entry.second.expired(); });
-            std::weak_ptr<Index>& known = indexes[{path, fileTime.Value(), stream}];
+            std::weak_ptr<Index>& known = indexes[{path, file.m_mtime.Value(), file.m_size, stream}];
             index = known.lock();
             if (!index || index->IsOutdated()) {
                 index.reset(make());

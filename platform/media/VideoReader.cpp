@@ -4,6 +4,7 @@
 #include "platform/media/AvInput.h"
 
 #include <algorithm>
+#include <limits>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -34,7 +35,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
     std::unique_ptr<VideoReader> reader(new VideoReader(stop));
     CFileStatus status;
     CFile::GetStatus(path, status);
-    reader->m_index = PacketIndex::Get(path, status.m_mtime, stream); // first: it is made while the decoder is opened
+    reader->m_index = PacketIndex::Get(path, status, stream); // first: it is made while the decoder is opened
     reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForPictures);
     if (!reader->m_input) {
         return nullptr;
@@ -269,7 +270,7 @@ bool VideoReader::StartEarlier(std::int64_t picture) {
     const auto startOf = [this](std::int64_t wanted) {
         return m_index->FindStart(std::max<std::int64_t>(wanted, 0), m_stop);
     };
-    m_renewal = std::max(m_renewal, picture - m_startPicture + 1);
+    m_renewal = std::max(m_renewal, 2 * (picture - m_startPicture) + 1); // soon before whatever is damaged
     return startOf(m_startPicture - 1) < startOf(m_startPicture);
 }
 
@@ -324,6 +325,7 @@ void VideoReader::Keep(Kept decoded) {
 
 MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result) {
     picture = std::max(picture, m_firstShown);
+    picture = picture >= m_lost.first && picture < m_lost.end ? m_lost.before : picture;
     m_stepsBackward = picture < m_wanted && picture > m_wanted - 5 ? m_stepsBackward + 1 : 0;
     m_wanted = picture;
     const Kept* found = Find(picture);
@@ -334,6 +336,10 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
             return decoded;
         }
         found = LastBefore(picture); // what the file lacks is shown as the picture before
+        if (found && found->picture < picture) {
+            constexpr std::int64_t All = std::numeric_limits<std::int64_t>::max();
+            m_lost = {picture, decoded == MediaResult::Done ? m_decoded : All, found->picture};
+        }
         if (!found && !m_kept.empty()) {
             found = &m_kept.front();
         }

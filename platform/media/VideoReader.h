@@ -79,6 +79,9 @@ private:
     bool m_draining = false;
     MediaResult m_end = MediaResult::NothingThere; // why: at the end of the file, or where it is Unreadable
     std::int64_t m_firstShown = 0;                 // a recording may begin with pictures that need others from before
+    struct {
+        std::int64_t first = 0, end = 0, before = 0; // the last picture that comes before them
+    } m_lost;                                        // none comes there, as at the end of a copy that broke off
 
     std::optional<PicturesByTime> m_byTime; // while the decoder is used by it
 

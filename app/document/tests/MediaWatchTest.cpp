@@ -1,7 +1,5 @@
 #include "app/document/MediaWatch.h"
 
-#include "platform/base/File.h"
-
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -12,16 +10,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
-FILETIME GetTime(const CString& path) {
+FileVersion GetVersion(const CString& path) {
     CFileStatus status;
     CFile::GetStatus(path, status);
-    return status.m_mtime;
+    return FileVersion(status);
 }
 
 TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
     std::ofstream("watched.mp4") << "first";
     std::ofstream("other.mp4") << "stays";
-    MediaWatch::Times files{{u"watched.mp4", MediaWatch::Unread}, {u"other.mp4", GetTime(u"other.mp4")}};
+    MediaWatch::Versions files{{u"watched.mp4", MediaWatch::Unread}, {u"other.mp4", GetVersion(u"other.mp4")}};
     MediaWatch watch;
     const auto waitForChange = [&] {
         std::set<CString> changed;
@@ -39,6 +37,10 @@ TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
     files[u"watched.mp4"] = std::nullopt; // while it was copied it could not be read
     EXPECT_EQ(waitForChange(), onlyOne);
     std::filesystem::last_write_time("watched.mp4", std::filesystem::file_time_type::clock::now() + 10s);
+    EXPECT_EQ(waitForChange(), onlyOne);
+    const auto time = std::filesystem::last_write_time("watched.mp4");
+    std::ofstream("watched.mp4") << "another, with the time of the first";
+    std::filesystem::last_write_time("watched.mp4", time);
     EXPECT_EQ(waitForChange(), onlyOne);
     std::filesystem::rename("watched.mp4", "elsewhere.mp4");
     EXPECT_EQ(waitForChange(), onlyOne);

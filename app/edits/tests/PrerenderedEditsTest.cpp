@@ -37,7 +37,7 @@ protected:
         for (Timeline::CFileSource* const source : film.document.GetTimeline()->GetFileSources()) {
             const CMediaStreamInfo* const stream = source->GetMediaObject()->GetStreamInfo();
             if (dynamic_cast<Timeline::CVideoFileSource*>(source) &&
-                (source->GetFileName() != m_media || !stream || stream->GetModifiedTime() != file.m_mtime)) {
+                (source->GetFileName() != m_media || !stream || stream->GetFileVersion() != FileVersion(file))) {
                 source->SetFile(m_media, 0);
                 source->RefreshFromFile(m_engine);
             }

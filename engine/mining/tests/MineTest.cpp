@@ -233,7 +233,7 @@ TEST_F(MineTest, FilesThatFailOrChange) {
 
     m_mine->StopMiningFile(u"CHANGED.mp4");
     m_mine->StopMiningFile(path);
-    GetFrame({path, 0, *again->GetPrimaryVideo(), 5}, E_FAIL);
+    GetFrame({path, 0, *again->GetPrimaryVideo(), 5}, MineResult_Unreadable);
     m_mine->StartMiningFile(path);
     EXPECT_TRUE(GetFrame({path, 0, *again->GetPrimaryVideo(), 5}));
 }
@@ -408,7 +408,7 @@ TEST(CMiner, AnswersEvenWhenItsThreadHangs) {
     EXPECT_FALSE(miner->AddRequest(request));
     Answer meanwhile; // nobody else waits for the thread
     EXPECT_FALSE(ask(meanwhile, 2));
-    EXPECT_EQ(meanwhile.result, E_FAIL);
+    EXPECT_EQ(meanwhile.result, MineResult_Unreadable);
 
     miner->goOn = true;
     miner->goOn.notify_all();

@@ -57,7 +57,7 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     std::ofstream("proxy");
     CFileStatus source;
     CFile::GetStatus(u"large", source);
-    engine.format.SetModifiedTime(source.m_mtime);
+    engine.format.SetFileVersion(FileVersion(source));
     engine.AddFile(u"proxy", [](int, int) { return 0xC80000; });
     CProxyManager::FileTime time = CProxyManager::GetTime(u"large");
     CProxyManager::Instance().Add({u"large", 0}, time, {u"proxy", 0});
@@ -67,10 +67,10 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     EXPECT_TRUE(CProxyManager::Instance().OnSourcePathChanged(u"large", u"/elsewhere/large"));
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
     CProxyManager::Instance().OnSourcePathChanged(u"/elsewhere/large", u"large");
-    engine.format.SetModifiedTime(
-        FILETIME::FromValue(source.m_mtime.Value() - 100'000'000)); // an older film in its place
+    engine.format.SetFileVersion(
+        {FILETIME::FromValue(source.m_mtime.Value() - 100'000'000), 0}); // an older film in its place
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
-    engine.format.SetModifiedTime(source.m_mtime);
+    engine.format.SetFileVersion(FileVersion(source));
     CProxyManager::Instance().Add({u"large", 0}, time - std::chrono::seconds(10), {u"proxy", 0});
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7) << "the copy was begun before the film was complete";
 }

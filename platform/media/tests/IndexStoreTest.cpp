@@ -27,8 +27,8 @@ TEST(IndexStore, KeepsWhatWasFound) {
     };
     std::int64_t pictures = 0, samples = 0, dts = 0, soundDts = 0;
     {
-        const auto index = PacketIndex::Get(path, status.m_mtime, 0);
-        const auto sound = SoundIndex::Get(path, status.m_mtime, 1);
+        const auto index = PacketIndex::Get(path, status, 0);
+        const auto sound = SoundIndex::Get(path, status, 1);
         pictures = index->CountPictures(goOn);
         samples = sound->CountSamples(goOn);
         dts = dtsOf(*index, 77);
@@ -46,11 +46,11 @@ TEST(IndexStore, KeepsWhatWasFound) {
     // The file itself is not needed any more to know its packets.
     std::filesystem::rename("kept.ts", "moved.ts");
     {
-        const auto index = PacketIndex::Get(path, status.m_mtime, 0);
+        const auto index = PacketIndex::Get(path, status, 0);
         EXPECT_EQ(index->CountPictures(goOn), pictures);
         EXPECT_EQ(dtsOf(*index, 77), dts);
         EXPECT_EQ(index->GetFrameRate(goOn), 25);
-        const auto sound = SoundIndex::Get(path, status.m_mtime, 1);
+        const auto sound = SoundIndex::Get(path, status, 1);
         EXPECT_EQ(sound->CountSamples(goOn), samples);
         EXPECT_EQ(dtsOf(*sound, 77), soundDts);
     }
@@ -60,10 +60,10 @@ TEST(IndexStore, KeepsWhatWasFound) {
 
     // A damaged one is made again.
     std::filesystem::resize_file(soundFile.ToUtf8(), 100);
-    EXPECT_EQ(SoundIndex::Get(path, status.m_mtime, 1)->CountSamples(goOn), samples);
+    EXPECT_EQ(SoundIndex::Get(path, status, 1)->CountSamples(goOn), samples);
 
     IndexStore::SetFolder(u"indexes", 1); // too little for anything
-    const auto index = PacketIndex::Get(path, status.m_mtime, 0);
+    const auto index = PacketIndex::Get(path, status, 0);
     index->CountPictures(goOn);
     EXPECT_TRUE(index->Save());
     EXPECT_TRUE(IndexStore::Find(path, u".vix").IsEmpty());
