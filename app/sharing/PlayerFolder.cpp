@@ -18,13 +18,12 @@ CString FindFreeFilmPath(const CString& folder) {
         more = films.FindNextFile();
         taken.insert(_wtoi(OCFileName::GetTitle(films.GetFilePath()).Right(Digits)));
     }
-    int number = 1;
-    while (taken.contains(number)) {
-        ++number;
-    }
-    CString name;
-    name.Format(u"MAQ%05d.mp4", number);
-    return OCFileName::Join(folder, name);
+    CString path;
+    int number = 0;
+    do { // the drive may not have told all
+        path = OCFileName::Join(folder, FormatText(u"MAQ%05d.mp4", ++number));
+    } while (taken.contains(number) || OCFileName::Exists(path));
+    return path;
 }
 
 bool SaveFilmPicture(OrvanGDI::CLtBitmap picture, const CString& filmPath) {

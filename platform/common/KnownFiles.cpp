@@ -8,6 +8,8 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <ranges>
+#include <set>
 #include <thread>
 #include <vector>
 
@@ -237,10 +239,15 @@ bool KnownFiles::AreSame(const CString& a, const CString& b) {
     return identity.second != 0 && identity == entries.all[b].identity;
 }
 bool KnownFiles::IsAnySilent() {
-    const auto isSilent = [](const std::string& drive) { return IsSilent(FromNative(drive)); };
-    const auto wasSilent = [] {
+    std::set<CString> drives;
+    for (const std::string& drive : ListDrivesApart()) {
+        drives.insert(FromNative(drive));
+    }
+    {
         const std::lock_guard lock(entries.lock);
-        return !entries.silent.empty();
-    };
-    return wasSilent() || std::ranges::any_of(ListDrivesApart(), isSilent);
+        for (const CString& drive : entries.silent | std::views::keys) { // it may have been taken away since
+            drives.insert(drive);
+        }
+    }
+    return std::ranges::any_of(drives, IsSilent);
 }

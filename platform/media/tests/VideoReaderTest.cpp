@@ -112,6 +112,31 @@ TEST(VideoReader, ACopyThatBrokeOffShowsWhatThereIs) {
 }
 
 // Telephones do not change the pictures, but note how they are to be shown.
+// Some programs give a copy its whole size at once.
+TEST(VideoReader, BehindACopyThatBrokeOffTheLastPictureStays) {
+    const CString path = MakeMedia("zeros.mov", NumberedPictures(250, "25") + "-c:v mjpeg -movflags faststart");
+    const auto size = std::filesystem::file_size("zeros.mov");
+    std::filesystem::resize_file("zeros.mov", size / 2);
+    std::filesystem::resize_file("zeros.mov", size);
+    CString reason;
+    const auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::shared_ptr<const DecodedPicture> picture;
+    const auto read = [&](std::int64_t number) {
+        EXPECT_EQ(reader->Read(number, picture), MediaResult::Done) << number;
+        return NumberIn(*picture);
+    };
+    const int last = read(249);
+    EXPECT_GT(last, 100);
+    EXPECT_LT(last, 150);
+    for (const int lost : {248, last + 1, 200}) {
+        EXPECT_EQ(read(lost), last);
+    }
+    for (const int there : {last - 1, 40, last}) {
+        EXPECT_EQ(read(there), there);
+    }
+}
+
 TEST(VideoReader, FilmsThatAreToBeMirroredAre) {
     for (const std::string pixels : {"yuv420p", "yuv420p10le"}) {
         const std::string name = "mirrored-" + pixels + ".mp4";
