@@ -34,10 +34,11 @@ protected:
             gap = GetScreen().FindPatch(BelowTheTracks, {small.left, TimelineArea().top, small.right, small.top - 160});
             return !small.IsRectEmpty() && !gap.IsRectEmpty();
         });
-        Drag(gap.CenterPoint(), gap.CenterPoint() - CSize(0, 120));
-        WaitUntil("room for rows", [&] {
+        const CSize more(0, 120);
+        Drag(gap.CenterPoint(), gap.CenterPoint() - more);
+        WaitUntil("room for rows", [&] { // all of it: a busy program follows the mouse late
             m_empty = WaitForPatch(BelowTheTracks, TimelineArea());
-            return m_empty.Height() > small.Height() + 100;
+            return m_empty.Height() == small.Height() + more.cy;
         });
     }
     CPoint OnPictures(double seconds) const { return {X(seconds), m_empty.top - 113}; }
