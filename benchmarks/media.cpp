@@ -1,10 +1,9 @@
 // Reading films: all frames as the engine's bitmaps, beside what ffmpeg takes for the same pixels; frames at random;
 // steps backwards, as a person makes them.
 
-#include "engine/mining/Mine.h"
+#include "benchmarks/MinedFilm.h"
 
 #include <array>
-#include <benchmark/benchmark.h>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -16,18 +15,12 @@ using namespace OrvanAV;
 constexpr int Frames = 500;
 constexpr char FilmFile[] = "/tmp/kestrava-benchmark.mp4"; // 1280 x 720, 50 frames between key frames
 
-struct Waiter {
-    std::atomic<bool> isDone = false;
-    static void Take(int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
-        auto& isDone = static_cast<Waiter*>(context)->isDone;
-        isDone = true;
-        isDone.notify_all();
-    }
-};
-
-class Film {
+class Film : public MinedFilm {
 public:
-    Film() {
+    Film() : MinedFilm(GetFile()) {}
+
+private:
+    static CString GetFile() {
         if (!std::filesystem::exists(FilmFile)) {
             const std::string command =
                 "ffmpeg -nostdin -v error -f lavfi -i testsrc2=s=1280x720:r=25:d=20,noise=alls=12 "
@@ -36,34 +29,8 @@ public:
                 std::abort();
             }
         }
-        m_mine->StartUp();
-        Waiter waiter;
-        int id = 0;
-        m_mine->RequestFormats({CFormatRequestTarget(path), Waiter::Take, &waiter}, id);
-        waiter.isDone.wait(false);
-        m_info = *m_mine->FetchFormats(id)->GetPrimaryVideo();
+        return CString::FromUtf8(FilmFile);
     }
-    ~Film() { m_mine->Shutdown(); }
-
-    int Ask(int frame, Waiter& waiter) {
-        int id = 0;
-        m_mine->RequestVideoFrame({{path, 0, m_info, frame}, Waiter::Take, &waiter}, id);
-        return id;
-    }
-    void Fetch(int id, Waiter& waiter) {
-        waiter.isDone.wait(false);
-        const auto frame = m_mine->FetchVideoFrame(id);
-        benchmark::DoNotOptimize(std::as_const(*frame->GetBitmap()).GetBits());
-    }
-    void Show(int frame) {
-        Waiter waiter;
-        Fetch(Ask(frame, waiter), waiter);
-    }
-
-private:
-    const CString path = CString::FromUtf8(FilmFile);
-    const Kernel::CPtr<CMine> m_mine = new CMine;
-    CVideoStreamInfo m_info;
 };
 
 void AllFrames(benchmark::State& state) {

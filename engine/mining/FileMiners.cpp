@@ -80,14 +80,19 @@ StreamMiner::Reader::~Reader() {
     }
 }
 
+// What is made beside the film, or written into a file, may be kept, and has to be exact.
+bool StreamMiner::IsOnlyPlayed(const CBaseRequest& request) const {
+    return request.GetPriority() > 0 && !GetProvider().GetOptions().isExact;
+}
+
 // --- Pictures --------------------------------------------------------------------------------------------------------
 
 // Who only looks does not wait until a long file has been read up to there.
 bool VideoMiner::ReadByTime(OpenStream& stream, const CBaseRequest& request,
                             std::shared_ptr<const DecodedPicture>& picture) const {
     const auto& target = static_cast<const CVideoRequestTarget&>(request.GetTarget());
-    if (request.GetPriority() == 0 || GetProvider().GetOptions().isExact) {
-        return false; // it may be kept
+    if (!IsOnlyPlayed(request)) {
+        return false;
     }
     PacketIndex& index = stream.video->GetIndex();
     const std::optional<std::int64_t> behind = target.IsRequestByTime()
@@ -153,6 +158,7 @@ void AudioMiner::Mine(const MineRequestPtr& request) {
     const auto count = static_cast<int>(range.Size().GetSamples());
     const Kernel::CPtr<CAudioBuffer> buffer = new CAudioBuffer;
     HRESULT result = S_OK;
+    bool isGuessed = false;
     {
         const Reader reader(*this, target);
         result = reader.GetError();
@@ -160,9 +166,12 @@ void AudioMiner::Mine(const MineRequestPtr& request) {
             buffer->Create(static_cast<std::uint32_t>(count), reader->sound->GetChannelCount(), AudioSample_16i,
                            AudioLayout_Interleaved, false);
             auto* const samples = reinterpret_cast<std::int16_t*>(buffer->GetInterleavedData());
-            result = !samples ? E_OUTOFMEMORY
-                              : ToResult(reader->sound->Read(range.GetLeft().GetSamples(), count, samples),
-                                         MineResult_NoSound);
+            const std::int64_t first = range.GetLeft().GetSamples();
+            isGuessed = samples && IsOnlyPlayed(*request) && reader->sound->GetIndex().IsFarFrom(first, reader->stop) &&
+                        reader->sound->ReadByTime(first, count, samples) == MediaResult::Done;
+            result = !samples    ? E_OUTOFMEMORY
+                     : isGuessed ? S_OK
+                                 : ToResult(reader->sound->Read(first, count, samples), MineResult_NoSound);
         }
     }
     if (FAILED(result)) {
@@ -174,7 +183,7 @@ void AudioMiner::Mine(const MineRequestPtr& request) {
     frame->SetLogicalRange(range);
     frame->SetSampleRate(target.GetStreamInfo().GetPCMFormat().GetSampleRate());
     frame->AddUse(); // as above
-    Deliver(request, S_OK, frame.Get(), static_cast<std::size_t>(buffer->GetDataSize()));
+    Deliver(request, S_OK, frame.Get(), isGuessed ? 0 : static_cast<std::size_t>(buffer->GetDataSize()));
 }
 
 } // namespace OrvanAV

@@ -13,6 +13,7 @@ namespace OrvanAV {
 class StreamMiner : public CMiner {
 protected:
     using CMiner::CMiner;
+    bool IsOnlyPlayed(const CBaseRequest& request) const;
 
     // Holds a reader of a target's stream. Without one: why not.
     class Reader {

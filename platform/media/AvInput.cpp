@@ -67,13 +67,13 @@ bool ClaimsTooMuch(AVIOContext& file) {
     return width * height * bits / 8 > static_cast<double>(avio_size(&file)) * MostPacked;
 }
 
-// Names of all decoders but that for H.264.
+// Names of all decoders but those for H.264 and HEVC.
 const std::string& OtherDecoders() {
     static const std::string names = [] {
         std::string list;
         void* next = nullptr;
         while (const AVCodec* const codec = av_codec_iterate(&next)) {
-            if (av_codec_is_decoder(codec) && codec->id != AV_CODEC_ID_H264) {
+            if (av_codec_is_decoder(codec) && codec->id != AV_CODEC_ID_H264 && codec->id != AV_CODEC_ID_HEVC) {
                 list += std::string(codec->name) + ",";
             }
         }
@@ -83,7 +83,8 @@ const std::string& OtherDecoders() {
 }
 
 // To learn about a stream the library decodes its beginning. Of H.264 it takes many pictures, until their order is
-// certain: that is nearly all the time that opening needs. The header of MP4 says it, unless it was recorded in parts.
+// certain, and those of HEVC may be very large: that is nearly all the time that opening needs. The header of MP4 says
+// it, unless it was recorded in parts.
 int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
     const std::span<AVStream*> streams(context.streams, context.nb_streams);
     const auto isKnown = [](const AVStream* stream) {

@@ -85,13 +85,20 @@ std::int64_t GuessEnd(const AVFormatContext& context, const AVStream& stream) {
                : av_rescale_q(start + context.duration, AV_TIME_BASE_Q, stream.time_base);
 }
 
-// The first and last time stamps of the stream, from the file's two ends. None where these do not tell its length.
+struct FileLength {
+    ULONGLONG bytes;
+    bool isToldByEnds; // or else all of it has to be read
+};
+FileLength Measure(AvInput& input, ULONGLONG bytes) {
+    const bool isTold = bytes > ReadThrough && (!JoinedClock::IsNeededFor(*input.Context()) ||
+                                                HasSteadyTimes(input, *input.FindStream(0), bytes));
+    return {bytes, isTold};
+}
+
+// The first and last time stamps of the stream, from the file's two ends.
 Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     Stamps stamps;
-    if (JoinedClock::IsNeededFor(*input.Context()) && !HasSteadyTimes(input, stream, fileSize)) {
-        return stamps;
-    }
     stamps.first = stream.start_time;
     const std::int64_t end = GuessEnd(*input.Context(), stream), second = av_rescale_q(1, {1, 1}, stream.time_base);
     input.Need(AvInput::FirstBytes, stream);
@@ -175,7 +182,7 @@ void MendStart(AVStream& stream, const CString& path, const CFileStatus& file, i
     }
 }
 
-void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLONG fileSize,
+void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, const FileLength& length,
                    const std::atomic<bool>& stop, MediaStreamFacts& facts) {
     const AVCodecParameters& codec = *stream.codecpar;
     facts.size = {codec.width, codec.height};
@@ -195,7 +202,7 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     }
     const double rate = index.GetFrameRate(stop);
     facts.frameRate = rate > 0 ? rate : -1;
-    const Stamps stamps = fileSize > ReadThrough && rate > 0 ? FindStamps(input, stream, fileSize) : Stamps();
+    const Stamps stamps = length.isToldByEnds && rate > 0 ? FindStamps(input, stream, length.bytes) : Stamps();
     if (stamps.AreKnown()) {
         facts.duration = static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base);
         facts.count = std::llround(facts.duration * rate);
@@ -205,17 +212,17 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     }
 }
 
-void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLONG fileSize,
+void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, const FileLength& length,
                    const std::atomic<bool>& stop, MediaStreamFacts& facts) {
     const AVCodecParameters& codec = *stream.codecpar;
     facts.sampleRate = input.GetSampleRate(stream);
     facts.channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2);
     facts.bitsPerSample = codec.codec_id == AV_CODEC_ID_PCM_U8 || codec.codec_id == AV_CODEC_ID_PCM_S8 ? 8 : 16;
-    const Stamps stamps = fileSize > ReadThrough ? FindStamps(input, stream, fileSize) : Stamps();
+    const Stamps stamps = length.isToldByEnds ? FindStamps(input, stream, length.bytes) : Stamps();
     const double seconds =
         stamps.AreKnown() ? static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base) : 0;
     // A damaged clock can make more of the sound than the file has room for.
-    const bool isPlausible = seconds * static_cast<double>(codec.bit_rate) / 8 < 2 * static_cast<double>(fileSize);
+    const bool isPlausible = seconds * static_cast<double>(codec.bit_rate) / 8 < 2 * static_cast<double>(length.bytes);
     facts.count = seconds > 0 && isPlausible ? std::llround(seconds * facts.sampleRate) : index.CountSamples(stop);
     facts.duration = facts.sampleRate > 0 ? static_cast<double>(facts.count) / facts.sampleRate : 0;
 }
@@ -331,6 +338,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         }
         earliest = std::min(earliest, StartOf(*stream));
     }
+    const FileLength length = Measure(*input, status.m_size);
     for (int number = 0; number < count; ++number) {
         AVStream* const stream = input->FindStream(number);
         MediaStreamFacts& found = facts.streams.emplace_back();
@@ -344,13 +352,13 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         input->KeepOnly(*stream);
         if (found.isVideo) {
             const auto index = PacketIndex::Get(path, status, number);
-            DescribeVideo(*input, *stream, *index, status.m_size, stop, found);
+            DescribeVideo(*input, *stream, *index, length, stop, found);
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         } else if (!isReadable) {
             DescribeSilence(context, *stream, found);
         } else {
             const auto index = SoundIndex::Get(path, status, number);
-            DescribeSound(*input, *stream, *index, status.m_size, stop, found);
+            DescribeSound(*input, *stream, *index, length, stop, found);
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         }
     }

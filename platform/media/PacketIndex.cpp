@@ -123,6 +123,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     JointsOnFrames joints(stream);
     PictureOrder order(stream);
     bool hasOneTimeOnly = true; // for each packet: that of decoding
+    bool isOrderKnown = order.IsToldByPictures();
     std::int64_t lastDts = AV_NOPTS_VALUE, dtsBefore = AV_NOPTS_VALUE;
     const bool isOnDisc = IsOnDisc(input, stream);
     const auto second = static_cast<std::int64_t>(1 / av_q2d(stream.time_base));
@@ -138,7 +139,8 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
             dtsBefore = std::exchange(lastDts, packet->dts);
         }
         hasOneTimeOnly = hasOneTimeOnly && packet->pts == packet->dts && packet->pts != AV_NOPTS_VALUE;
-        Add(*packet, place, hasOneTimeOnly ? order.GetNext(*packet) : 0, unplaced);
+        isOrderKnown = isOrderKnown && (packet->pts == packet->dts || packet->pts == AV_NOPTS_VALUE);
+        Add(*packet, place, isOrderKnown ? order.GetNext(*packet) : 0, unplaced);
         if (isOnDisc) {
             GiveNextTime(*packet, unplaced);
         }
@@ -154,7 +156,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
         }
     }
     if (!isOnDisc && unplaced.lacking * 2 > unplaced.pictures.size()) {
-        GiveTimesOfDecoder(input, stream, unplaced);
+        GiveTimesOf(isOrderKnown ? SortByOrder(stream, unplaced) : DecodeOrder(input, stream), stream, unplaced);
     } else if (unplaced.lacking) {
         GiveUnusedTimes(unplaced);
     } else if (hasOneTimeOnly) {
@@ -318,15 +320,9 @@ std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
 }
 
 // Containers without such times leave the order to the decoder: it gets each packet's number, and gives it back with
-// the picture. Times are then those of the packets, in the order found.
-void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced) {
-    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
-    std::vector<std::int64_t> times;
-    for (const std::int64_t time : unplaced.decoded) {
-        times.push_back(time != AV_NOPTS_VALUE ? time
-                                               : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
-    }
-    std::vector<std::int64_t> order; // packets as they are shown
+// the picture.
+PacketIndex::ShownOrder PacketIndex::DecodeOrder(AvInput& input, AVStream& stream) {
+    ShownOrder order;
     const std::unique_ptr<AVCodecContext, AvDelete> codec(
         avcodec_alloc_context3(avcodec_find_decoder(stream.codecpar->codec_id)));
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
@@ -336,10 +332,11 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     codec->skip_idct = AVDISCARD_ALL; // only the order counts
     codec->skip_loop_filter = AVDISCARD_ALL;
     codec->thread_count = 4;
+    input.Need(AvInput::WholePackets, stream);
     if (codec->codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 && input.Rewind(stream)) {
         const auto receive = [&] {
             while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
-                order.push_back(frame->pts);
+                order.packets.push_back(frame->pts);
             }
         };
         for (std::int64_t number = 0; input.ReadPacket(*packet, stream) == MediaResult::Done; ++number) {
@@ -353,6 +350,29 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
         avcodec_send_packet(codec.get(), nullptr);
         receive();
     }
+    order.delay = codec->has_b_frames;
+    return order;
+}
+
+// The same, where the pictures have said it themselves.
+PacketIndex::ShownOrder PacketIndex::SortByOrder(const AVStream& stream, const Unplaced& unplaced) {
+    std::vector<Unplaced::Waiting> pictures = unplaced.pictures;
+    std::ranges::stable_sort(pictures, {}, &Unplaced::Waiting::order);
+    ShownOrder order{{}, stream.codecpar->video_delay};
+    for (const Picture& picture : pictures) {
+        order.packets.push_back(picture.packet);
+    }
+    return order;
+}
+
+// Times are then those of the packets, in the order found.
+void PacketIndex::GiveTimesOf(const ShownOrder& order, const AVStream& stream, Unplaced& unplaced) {
+    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
+    std::vector<std::int64_t> times;
+    for (const std::int64_t time : unplaced.decoded) {
+        times.push_back(time != AV_NOPTS_VALUE ? time
+                                               : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
+    }
     for (Picture& picture : unplaced.pictures) {
         picture.pts = times[static_cast<std::size_t>(picture.packet)];
     }
@@ -362,14 +382,14 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     std::sort(sorted.begin(), sorted.end());
     const std::int64_t step =
         sorted.size() < 2 ? 1 : std::max<std::int64_t>((sorted.back() - sorted.front()) / (std::ssize(sorted) - 1), 1);
-    const auto delay = std::min<std::ptrdiff_t>(codec->has_b_frames, std::ssize(sorted));
+    const auto delay = std::min<std::ptrdiff_t>(order.delay, std::ssize(sorted));
     for (std::ptrdiff_t i = 0; i < delay; ++i) {
         sorted.push_back(sorted.back() + step);
     }
     sorted.erase(sorted.begin(), sorted.begin() + delay);
     std::map<std::int64_t, std::int64_t> timeOfPacket;
-    for (std::size_t i = 0; i < std::min(order.size(), sorted.size()); ++i) {
-        timeOfPacket[order[i]] = sorted[i];
+    for (std::size_t i = 0; i < std::min(order.packets.size(), sorted.size()); ++i) {
+        timeOfPacket[order.packets[i]] = sorted[i];
     }
     for (Picture& picture : unplaced.pictures) {
         if (const auto found = timeOfPacket.find(picture.packet); found != timeOfPacket.end()) {
@@ -612,7 +632,6 @@ std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, const st
     return GuessTimeAfter(seconds + Rounding, lock, stop);
 }
 std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, Lock& lock, const std::atomic<bool>& stop) {
-    constexpr std::chrono::milliseconds Patience(300); // most indexes are there sooner than another way is found
     const auto isKnown = [&] { return !m_pictures.empty() && TimePlace(m_pictures.back()) >= seconds; };
     WaitUntil(lock, stop, [&] { return isKnown() || GetAge() > Patience; });
     return m_complete || stop || isKnown()

@@ -67,6 +67,11 @@ private:
         std::multiset<std::int64_t> taken; // by pictures, before their packet came
     };
 
+    struct ShownOrder {
+        std::vector<std::int64_t> packets; // as they are shown
+        int delay = 0;                     // for so many pictures the decoder waits
+    };
+
     explicit PacketIndex(const IndexName& name) : StreamScan(name, AvInput::ForPictures) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
@@ -76,7 +81,9 @@ private:
     void MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced);
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
     void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
-    void GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced);
+    static ShownOrder DecodeOrder(AvInput& input, AVStream& stream);
+    static ShownOrder SortByOrder(const AVStream& stream, const Unplaced& unplaced);
+    static void GiveTimesOf(const ShownOrder& order, const AVStream& stream, Unplaced& unplaced);
     void GiveUnusedTimes(Unplaced& unplaced);
     static std::int64_t GiveTimesInOrder(Unplaced& unplaced);
     void DecideRate(const AVStream& stream, bool isAll);

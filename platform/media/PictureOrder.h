@@ -12,8 +12,9 @@ public:
     explicit PictureOrder(const AVStream& stream);
     ~PictureOrder();
 
-    // Numbers that grow in the order of showing, for the stream's packets one after the other. Always 0 for codecs
-    // that do not need it.
+    bool IsToldByPictures() const { return m_parser != nullptr; }
+    // Numbers that grow in the order of showing, for the stream's packets one after the other. Always 0 for other
+    // codecs.
     std::int64_t GetNext(const AVPacket& packet);
     bool IsThatOfDecoding() const { return !m_isMixed; } // so far
 

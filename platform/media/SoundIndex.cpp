@@ -295,6 +295,12 @@ std::int64_t SoundIndex::FindPacket(std::int64_t sample, const std::atomic<bool>
     return sample >= m_samples ? -1 : std::max<std::int64_t>(after - m_packets.begin() - 1, 0);
 }
 
+bool SoundIndex::IsFarFrom(std::int64_t sample, const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [&] { return m_samples > sample || GetAge() > Patience; });
+    return !m_complete && m_samples <= sample && !m_packets.empty();
+}
+
 std::int64_t SoundIndex::FindGroup(std::int64_t packet, std::int64_t bytes, int headerBytes) {
     const Lock lock(m_lock);
     std::int64_t found = 0, sum = 0;

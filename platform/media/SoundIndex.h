@@ -21,6 +21,8 @@ public:
     std::int64_t CountSamples(const std::atomic<bool>& stop);                           // reads the file to its end
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
     std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
+    // The scan of a long file has not come there for some time: who only listens need not wait for it.
+    bool IsFarFrom(std::int64_t sample, const std::atomic<bool>& stop);
     // Where packets are cut anywhere: this one, or the last before it that begins with a whole group of so many bytes.
     std::int64_t FindGroup(std::int64_t packet, std::int64_t bytes, int headerBytes);
 

@@ -135,7 +135,39 @@ MediaResult SoundReader::Seek(std::int64_t number) {
     m_lost.Forget();
     m_packetWaits = true;
     m_nextPacket = number;
+    m_isByTime = false;
     return MediaResult::Done;
+}
+
+// To a packet somewhat before the sample.
+MediaResult SoundReader::GoToTime(std::int64_t sample) {
+    constexpr double Before = 0.5; // seconds; until then every decoder has started up
+    const std::optional<double> start = m_index->GetStart(m_stop);
+    const double time = start.value_or(0) + static_cast<double>(sample) / m_rate - Before;
+    if (!start || !m_input->GoTo(*m_stream, std::llround(time / av_q2d(m_stream->time_base)))) {
+        return MediaResult::NothingThere;
+    }
+    m_decoder->Flush(false);
+    m_before.clear();
+    m_lost.Forget();
+    m_decoded.clear();
+    m_packetWaits = false;
+    m_nextPacket = -1;
+    m_isByTime = true;
+    m_nextSample = INT64_MIN / 2; // the next packets will tell
+    m_soughtSample = sample;
+    return MediaResult::Done;
+}
+
+std::int64_t SoundReader::PlaceByTime() const {
+    if (m_packet->pts == AV_NOPTS_VALUE) {
+        return m_nextSample;
+    }
+    const double time = static_cast<double>(m_packet->pts) * av_q2d(m_stream->time_base);
+    const std::int64_t place = std::llround((time - m_index->GetStart(m_stop).value_or(0)) * m_rate);
+    // The first packets behind a jump may have the time of others. Later ones go on, since times are rounded.
+    const bool goesOn = m_nextSample >= m_soughtSample && std::abs(place - m_nextSample) < m_rate / 10;
+    return goesOn ? m_nextSample : place;
 }
 
 void SoundReader::Convert(const AVFrame& frame) {
@@ -186,7 +218,9 @@ MediaResult SoundReader::DecodePacket() {
     m_decoded.clear();
     SoundIndex::Packet known;
     MediaResult read = m_packetWaits ? MediaResult::Done : m_input->ReadPacket(*m_packet, *m_stream);
-    if (read == MediaResult::Done && !m_index->GetPacket(m_nextPacket, known, m_stop)) {
+    if (read == MediaResult::Done && m_isByTime) {
+        known.firstSample = PlaceByTime();
+    } else if (read == MediaResult::Done && !m_index->GetPacket(m_nextPacket++, known, m_stop)) {
         read = m_index->GetEnd();
     }
     if (read != MediaResult::Done) {
@@ -194,7 +228,6 @@ MediaResult SoundReader::DecodePacket() {
         return read;
     }
     m_packetWaits = false;
-    ++m_nextPacket;
     m_packet->pts = known.firstSample;
     m_packet->dts = AV_NOPTS_VALUE;
     std::vector<std::int16_t> all; // of codecs that give several pieces for one packet
@@ -207,12 +240,13 @@ MediaResult SoundReader::DecodePacket() {
         all.insert(all.end(), m_decoded.begin(), m_decoded.end());
     };
     m_decoder->Decode(*m_packet, take);
-    if (!m_index->GetPacket(m_nextPacket, known, m_stop)) {
+    if (!m_isByTime && !m_index->GetPacket(m_nextPacket, known, m_stop)) {
         m_decoder->Finish(take);
     }
     av_packet_unref(m_packet.get());
     m_decoded = std::move(all);
     m_decodedFirst = first;
+    m_nextSample = GetDecodedEnd();
     if (m_input->HasTapeSound(*m_stream)) {
         ConcealLostSamples();
     }
@@ -242,7 +276,6 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
     if (packet < 0 || end <= 0) {
         return end <= 0 ? MediaResult::NothingThere : m_index->GetEnd();
     }
-    const auto decodedEnd = [this] { return m_decodedFirst + std::ssize(m_decoded) / m_channels; };
     const bool goesOn = m_nextPacket >= 0 && !m_decoded.empty() && m_decodedFirst <= first && m_nextPacket >= packet;
     if (!goesOn) {
         m_decoded.clear();
@@ -250,13 +283,31 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
             return m_stop ? MediaResult::Stopped : found;
         }
     }
+    return Fill(first, count, samples);
+}
+
+MediaResult SoundReader::ReadByTime(std::int64_t first, int count, std::int16_t* samples) {
+    if (m_input->HasTapeSound(*m_stream)) {
+        return MediaResult::NothingThere;
+    }
+    const bool goesOn = m_isByTime && !m_decoded.empty() && m_decodedFirst <= first && GetDecodedEnd() > first - m_rate;
+    if (!goesOn && GoToTime(first) != MediaResult::Done) {
+        return MediaResult::NothingThere;
+    }
+    std::fill_n(samples, count * m_channels, std::int16_t{0});
+    return Fill(first, count, samples);
+}
+
+MediaResult SoundReader::Fill(std::int64_t first, int count, std::int16_t* samples) {
+    const std::int64_t end = first + count;
     while (true) {
-        const std::int64_t from = std::max({first, m_decodedFirst, std::int64_t{0}}), to = std::min(end, decodedEnd());
+        const std::int64_t from = std::max({first, m_decodedFirst, std::int64_t{0}}),
+                           to = std::min(end, GetDecodedEnd());
         if (from < to) {
             std::copy_n(m_decoded.begin() + (from - m_decodedFirst) * m_channels, (to - from) * m_channels,
                         samples + (from - first) * m_channels);
         }
-        if (!m_decoded.empty() && decodedEnd() >= end) {
+        if (!m_decoded.empty() && GetDecodedEnd() >= end) {
             return m_stop ? MediaResult::Stopped : MediaResult::Done;
         }
         if (const MediaResult next = DecodePacket(); next != MediaResult::Done) {

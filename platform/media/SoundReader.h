@@ -24,13 +24,20 @@ public:
     // Fills count samples of all channels, interleaved. What lies before, between or behind the file's sound is
     // silence; NothingThere when all of it does.
     MediaResult Read(std::int64_t first, int count, std::int16_t* samples);
+    // The same for who only listens, where the index of a long file has not come yet: the place is found by its time,
+    // and is that of players. NothingThere: wait for the index.
+    MediaResult ReadByTime(std::int64_t first, int count, std::int16_t* samples);
 
 private:
     explicit SoundReader(const std::atomic<bool>& stop) : m_stop(stop) {}
     bool OpenMixer(const AVFrame& frame);
     std::int64_t FindStart(std::int64_t packet);
     MediaResult Seek(std::int64_t packet);
-    MediaResult DecodePacket(); // the next one, into m_decoded; NothingThere at the end
+    MediaResult GoToTime(std::int64_t sample);
+    MediaResult Fill(std::int64_t first, int count, std::int16_t* samples);
+    MediaResult DecodePacket();       // the next one, into m_decoded; NothingThere at the end
+    std::int64_t PlaceByTime() const; // with which sample m_packet begins
+    std::int64_t GetDecodedEnd() const { return m_decodedFirst + std::ssize(m_decoded) / m_channels; }
     void Convert(const AVFrame& frame);
     void Resample(int fromRate); // m_decoded
     void ConcealLostSamples();
@@ -48,6 +55,9 @@ private:
     int m_channels = 2;
     bool m_packetWaits = false;     // m_packet was found by seeking and is not sent yet
     std::int64_t m_nextPacket = -1; // in the file; -1: it has to seek
+    bool m_isByTime = false;        // then nobody knows its number, but
+    std::int64_t m_nextSample = 0;  // with which it begins, if no sound is lost
+    std::int64_t m_soughtSample = 0;
 
     std::vector<std::int16_t> m_before; // the end of the sound before at its own rate, where that is not m_rate
     LostSamples m_lost;

@@ -37,6 +37,7 @@ protected:
 
     using Lock = std::unique_lock<std::mutex>;
     using Clock = std::chrono::steady_clock;
+    static constexpr std::chrono::milliseconds Patience{300}; // most scans are done sooner than another way is found
     Clock::duration GetAge() const { return Clock::now() - m_begun; }
     // Waits until the scan has come far enough, or has ended, or nobody wants the answer any more.
     template<class Condition>

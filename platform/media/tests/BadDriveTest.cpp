@@ -8,6 +8,7 @@
 #include "platform/media/tests/BadReads.h"
 #include "platform/media/tests/TestMedia.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -53,33 +54,45 @@ std::vector<BYTE> PixelsOf(const DecodedPicture& picture) {
     return pixels;
 }
 
-// A long file needs a minute until it is indexed. Nobody waits for that to see a picture.
-TEST(SlowDrive, ShowsTheExactPicturesToWhichTheIndexHasNotCome) {
+// A long file needs a minute until it is indexed. Nobody waits for that to watch it.
+TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
+    constexpr int tone = 60 * 48'000 + 123; // a sample after a minute
     for (const char* const name : {"slow.ts", "slow.mpg", "slow.mkv"}) {
-        const std::string codec = name == std::string_view("slow.mpg") ? "mpeg2video" : "libx264";
+        const std::string codec = name == std::string_view("slow.mpg") ? "mpeg2video" : "libx264 -preset ultrafast";
         const CString path = MakeMedia(name, NumberedPictures(2'000, "25") +
-                                                 "-vf noise=alls=80:allf=t -q:v 2 -qp 12 -g 15 -bf 2 -c:v " + codec);
+                                                 "-f lavfi -i sine=r=48000:d=80 -c:a mp2 -vf noise=alls=80:allf=t "
+                                                 "-q:v 2 -qp 12 -g 15 -bf 2 -c:v " +
+                                                 codec);
         const auto size = std::filesystem::file_size(path.ToUtf8());
         CString reason;
-        std::unique_ptr<VideoReader> reader;
+        std::unique_ptr<VideoReader> pictures;
+        std::unique_ptr<SoundReader> sound;
         std::map<int, std::vector<BYTE>> early;
+        std::vector<std::int16_t> earlySound(10'000), exactSound(10'000);
         {
-            const BadReads slow(path, size / 2, size * 3 / 4, BadReads::HoldUpOthers);
-            reader = VideoReader::Open(path, 0, goOn, reason);
-            ASSERT_TRUE(reader) << reason.ToUtf8();
-            for (const int frame : {1'500, 1'501, 1'502, 1'520, 1'400, 1'399, 1'999, 1'234}) {
-                const auto behind = reader->GetIndex().GuessTimeAfterFrame(frame, goOn);
+            const BadReads slow(path, size / 2, size * 5 / 8, BadReads::HoldUpOthers);
+            pictures = VideoReader::Open(path, 0, goOn, reason);
+            sound = SoundReader::Open(path, 1, goOn, reason);
+            ASSERT_TRUE(pictures && sound) << reason.ToUtf8();
+            for (const int frame : {1'500, 1'501, 1'502, 1'520, 1'400, 1'399, 1'999, 1'334}) {
+                const auto behind = pictures->GetIndex().GuessTimeAfterFrame(frame, goOn);
                 ASSERT_TRUE(behind) << name;
                 std::shared_ptr<const DecodedPicture> picture;
-                ASSERT_EQ(reader->ReadByTime(*behind, picture), MediaResult::Done) << name << frame;
+                ASSERT_EQ(pictures->ReadByTime(*behind, picture), MediaResult::Done) << name << frame;
                 early[frame] = PixelsOf(*picture);
             }
+            EXPECT_TRUE(sound->GetIndex().IsFarFrom(tone, goOn));
+            EXPECT_EQ(sound->ReadByTime(tone, 7'000, &earlySound[0]), MediaResult::Done);
+            EXPECT_EQ(sound->ReadByTime(tone + 7'000, 3'000, &earlySound[7'000]), MediaResult::Done);
         }
         for (const auto& [frame, pixels] : early) {
             std::shared_ptr<const DecodedPicture> picture;
-            ASSERT_EQ(reader->Read(reader->GetIndex().PictureOfFrame(frame, goOn), picture), MediaResult::Done);
+            ASSERT_EQ(pictures->Read(pictures->GetIndex().PictureOfFrame(frame, goOn), picture), MediaResult::Done);
             EXPECT_EQ(PixelsOf(*picture), pixels) << name << frame;
         }
+        EXPECT_EQ(sound->Read(tone, 10'000, exactSound.data()), MediaResult::Done);
+        const auto isSame = [](int a, int b) { return std::abs(a - b) < 4; }; // decoders round by what came before
+        EXPECT_TRUE(std::ranges::equal(earlySound, exactSound, isSame)) << name;
     }
 }
 
