@@ -119,7 +119,7 @@ void SwitchCmdTarget::OnHide() {
     ShowStoryboard(nullptr);
     TimelineUI::Control& timeline = *GetTimelineControl();
     if (const TimelineUI::ObjectController* const row = track ? timeline.FindObjectController(track) : nullptr) {
-        timeline.EnsureRowVisible(*row, false);
+        timeline.EnsureRowVisible(*row, TimelineUI::Section::Video);
     }
     if (const auto* const clips = GetSelectedAs<SourceSelection>(); clips && !clips->IsEmpty()) {
         timeline.ScrollToPos(clips->GetAt(0)->GetTimelineRange().GetLeft());

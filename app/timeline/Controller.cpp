@@ -216,13 +216,13 @@ void Controller::RetireRows() {
 void RootController::Build() {
     Clear();
     const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    for (const bool audio : {false, true}) {
-        Controller* const master =
-            audio ? new GroupController(*timeline.GetAudioMaster()) : new GroupController(*timeline.GetVideoMaster());
+    for (const Section section : {Section::Video, Section::Audio}) {
+        Controller* const master = section == Section::Audio ? new GroupController(*timeline.GetAudioMaster())
+                                                             : new GroupController(*timeline.GetVideoMaster());
         AddChild(master);
         master->m_hasOwnRow = GetControl().IsShowMasters();
         master->Attach(GetControl());
-        master->CreateRows(GetControl().GetHeaders(audio), GetControl().GetStrips(audio));
+        master->CreateRows(GetControl().GetHeaders(section), GetControl().GetStrips(section));
         master->OnInserted();
     }
 }
@@ -233,8 +233,8 @@ void RootController::Clear() {
     }
 }
 
-const Controller* RootController::GetSection(bool audio) const {
-    return GetChild() && audio ? GetChild()->GetRightSibling() : GetChild();
+const Controller* RootController::GetSection(Section section) const {
+    return GetChild() && section == Section::Audio ? GetChild()->GetRightSibling() : GetChild();
 }
 
 void RootController::SetShowMasters(bool show) {

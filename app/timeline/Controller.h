@@ -5,6 +5,7 @@
 // two boxes: the header at the left and the strip beside it.
 
 #include "app/document/Selection.h"
+#include "app/timeline/Section.h"
 #include "platform/base/String.h"
 #include "platform/common/Tree.h"
 
@@ -151,8 +152,8 @@ public:
 
     void Build(); // for the open film
     void Clear();
-    const Controller* GetSection(bool audio) const; // null without a film
-    void SetShowMasters(bool show);                 // as rows of their own
+    const Controller* GetSection(Section section) const; // null without a film
+    void SetShowMasters(bool show);                      // as rows of their own
 };
 
 // The children of a node of the film, or of a group of effects.

@@ -37,7 +37,7 @@ void HeadersLayout::OnLButtonDown(UINT, CPoint) {
 }
 
 bool HeadersLayout::OnMouseWheel(UINT, int delta, CPoint) {
-    GetTimeline().ScrollSection(m_audio, GetWheelSteps(delta, -30));
+    GetTimeline().ScrollSection(m_section, GetWheelSteps(delta, -30));
     return true;
 }
 

@@ -25,8 +25,8 @@ private:
 // All headers of a section, one below the other.
 class HeadersLayout : public TimelineLayout {
 public:
-    explicit HeadersLayout(bool audio) : m_audio(audio) {}
-    bool IsAudio() const { return m_audio; }
+    explicit HeadersLayout(Section section) : m_section(section) {}
+    Section GetSection() const { return m_section; }
 
     void SetRect(const CRect& rect) override;
     void OnDraw(CDC& dc) override;
@@ -34,7 +34,7 @@ public:
     bool OnMouseWheel(UINT keys, int delta, CPoint point) override;
 
 private:
-    const bool m_audio;
+    const Section m_section;
     int m_bottom = 0; // of the last header
 };
 

@@ -2,6 +2,7 @@
 
 // The boxes of the timeline. All of them hear of the document's hints and share one time axis.
 
+#include "app/timeline/Section.h"
 #include "engine/foundation/TimeRange.h"
 #include "platform/uikit/Box.h"
 
@@ -16,7 +17,7 @@ class CSelectionToken;
 }
 namespace TimelineUI {
 class TrackMediaStrip;
-}
+} // namespace TimelineUI
 
 class Layout : public OUI::Box {
 public:

@@ -38,10 +38,11 @@ void MainLayout::SetRect(const CRect& rect) {
     Layout::SetRect(rect);
     const int width = rect.Width(), bottom = rect.Height() - FooterHeight, space = bottom - RulerHeight;
     m_headersWidth = std::min(std::max(m_headersWidth, LeastHeaders), width - LeastAxis);
-    const int videoRows = GetTimeline().GetSectionHeight(false), audioRows = GetTimeline().GetSectionHeight(true);
+    const int videoRows = GetTimeline().GetSectionHeight(Section::Video),
+              audioRows = GetTimeline().GetSectionHeight(Section::Audio);
     if (space >= videoRows + audioRows + Border) {
-        SetSectionScroll(false, 0);
-        SetSectionScroll(true, 0);
+        SetSectionScroll(Section::Video, 0);
+        SetSectionScroll(Section::Audio, 0);
     }
     m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_wantedVideoHeight));
     // Whoever moves the border may hide all sound but a little; more tracks of pictures may not.
@@ -55,14 +56,14 @@ void MainLayout::SetRect(const CRect& rect) {
     m_timeLayout.SetRect({m_headersWidth + Border, 0, width, bottom}, RulerHeight, m_videoHeight, Border);
 }
 
-CRect MainLayout::GetSectionRect(bool audio) const {
-    const CRect& headers = (audio ? m_audioHeaders : m_videoHeaders).GetRect();
+CRect MainLayout::GetSectionRect(Section section) const {
+    const CRect& headers = (section == Section::Audio ? m_audioHeaders : m_videoHeaders).GetRect();
     return {m_timeLayout.GetRect().left, headers.top, m_timeLayout.GetRect().right, headers.bottom};
 }
 
-void MainLayout::SetSectionScroll(bool audio, int y) {
-    GetHeaders(audio).SetChildOffset(0, -y);
-    m_timeLayout.GetToolLayout().GetStrips(audio).SetChildOffset(0, -y);
+void MainLayout::SetSectionScroll(Section section, int y) {
+    GetHeaders(section).SetChildOffset(0, -y);
+    m_timeLayout.GetToolLayout().GetStrips(section).SetChildOffset(0, -y);
 }
 
 void MainLayout::OnHint(HintObject& hint) {

@@ -18,10 +18,10 @@ public:
     void CreateChildren();
 
     void SetRect(const CRect& rect) override;
-    CRect GetSectionRect(bool audio) const; // what shows its rows
-    void SetSectionScroll(bool audio, int y);
+    CRect GetSectionRect(Section section) const; // what shows its rows
+    void SetSectionScroll(Section section, int y);
 
-    HeadersLayout& GetHeaders(bool audio) { return audio ? m_audioHeaders : m_videoHeaders; }
+    HeadersLayout& GetHeaders(Section section) { return section == Section::Audio ? m_audioHeaders : m_videoHeaders; }
     TimeLayout& GetTimeLayout() { return m_timeLayout; }
     TimeDisplay& GetTimeDisplay() { return m_timeDisplay; }
 
@@ -40,8 +40,8 @@ private:
     Drag GetBorderAt(CPoint point) const;
     Control& GetTimeline() const;
 
-    HeadersLayout m_videoHeaders{false};
-    HeadersLayout m_audioHeaders{true};
+    HeadersLayout m_videoHeaders{Section::Video};
+    HeadersLayout m_audioHeaders{Section::Audio};
     TimeLayout m_timeLayout;
     TimeDisplay m_timeDisplay;
     int m_headersWidth;

@@ -27,6 +27,7 @@ public:
     Timeline::CTimeObject& GetTimeObject() const { return m_object; }
     Timeline::CMediaObject& GetMediaObject() const { return *m_object.GetMediaObject(); }
     bool IsAudio() const { return !GetMediaObject().IsVideo(); }
+    Section GetSection() const { return IsAudio() ? Section::Audio : Section::Video; }
     virtual bool IsClip() const { return false; }
     MediaStrip* GetMediaStrip() const; // what draws its own row; null for a clip
 

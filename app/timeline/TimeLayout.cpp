@@ -198,7 +198,7 @@ bool TimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
     if (keys & MK_SHIFT) {
         GetOpenDocument()->Seek(-GetWheelSteps(delta), true);
     } else {
-        GetTimeline().ScrollSection(m_toolLayout.IsAudioAt(LocalToDescendant(point, m_toolLayout)),
+        GetTimeline().ScrollSection(m_toolLayout.GetSectionAt(LocalToDescendant(point, m_toolLayout)),
                                     GetWheelSteps(delta, -30));
     }
     return true;

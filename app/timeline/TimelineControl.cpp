@@ -174,11 +174,11 @@ TimeLayout& Control::GetTimeLayout() const {
 ToolLayout& Control::GetToolLayout() const {
     return GetTimeLayout().GetToolLayout();
 }
-HeadersLayout& Control::GetHeaders(bool audio) const {
-    return m_layout->GetHeaders(audio);
+HeadersLayout& Control::GetHeaders(Section section) const {
+    return m_layout->GetHeaders(section);
 }
-StripsLayout& Control::GetStrips(bool audio) const {
-    return GetToolLayout().GetStrips(audio);
+StripsLayout& Control::GetStrips(Section section) const {
+    return GetToolLayout().GetStrips(section);
 }
 void Control::ShowTime(const CString& text) {
     m_layout->GetTimeDisplay().SetText(text);
@@ -203,11 +203,11 @@ void Control::Relayout() {
     GetClientRect(&client);
     const int barWidth = GetSystemMetrics(SM_CXVSCROLL), barHeight = GetSystemMetrics(SM_CYHSCROLL);
     m_layout->SetRect({0, 0, client.right - barWidth, client.bottom});
-    for (const bool audio : {false, true}) {
-        const CRect rows = m_layout->GetSectionRect(audio);
-        CSimpleScrollBar& bar = GetSectionScrollBar(audio);
+    for (const Section section : {Section::Video, Section::Audio}) {
+        const CRect rows = m_layout->GetSectionRect(section);
+        CSimpleScrollBar& bar = GetSectionScrollBar(section);
         bar.MoveWindow(rows.right, rows.top, barWidth, rows.Height());
-        bar.SetRange(0, std::max(GetSectionHeight(audio), 1));
+        bar.SetRange(0, std::max(GetSectionHeight(section), 1));
     }
     const CRect axis = GetTimeLayout().GetRect();
     GetScrollBar().MoveWindow(axis.left, client.bottom - barHeight, axis.Width(), barHeight);
@@ -232,9 +232,9 @@ void Control::OnViewChanged() {
     m_root->UpdateMediaDisplay();
 }
 
-int Control::GetSectionHeight(bool audio) const {
-    const Controller* const section = m_root->GetSection(audio);
-    return section ? section->GetTotalHeight() : 0;
+int Control::GetSectionHeight(Section section) const {
+    const Controller* const rows = m_root->GetSection(section);
+    return rows ? rows->GetTotalHeight() : 0;
 }
 
 void Control::SetShowMasters(bool show) {
@@ -246,20 +246,20 @@ void Control::SetShowMasters(bool show) {
 
 // --- Scrolling up and down -------------------------------------------------------------------------------------------
 void Control::OnVScrollPos(int position, CSimpleScrollBar* bar) {
-    m_layout->SetSectionScroll(bar == &m_audioScroll, position);
+    m_layout->SetSectionScroll(bar == &m_audioScroll ? Section::Audio : Section::Video, position);
     OnViewChanged();
     Invalidate();
 }
 
-void Control::ScrollSection(bool audio, int by) {
-    GetSectionScrollBar(audio).SetPos(by, false, true);
+void Control::ScrollSection(Section section, int by) {
+    GetSectionScrollBar(section).SetPos(by, false, true);
 }
 
 // As little as it takes; of a row that is higher than the section, the top.
-void Control::EnsureRowVisible(const Controller& row, bool audio) {
-    const HeadersLayout& section = GetHeaders(audio);
-    const CRect rect = row.GetHeader()->GetRectAsAncestor(&section);
-    ScrollSection(audio, std::min<int>(rect.top, std::max<int>(rect.bottom - section.GetRect().Height(), 0)));
+void Control::EnsureRowVisible(const Controller& row, Section section) {
+    const HeadersLayout& headers = GetHeaders(section);
+    const CRect rect = row.GetHeader()->GetRectAsAncestor(&headers);
+    ScrollSection(section, std::min<int>(rect.top, std::max<int>(rect.bottom - headers.GetRect().Height(), 0)));
 }
 
 // What was pasted or chosen elsewhere may lie on rows that are scrolled away.
@@ -275,38 +275,38 @@ void Control::ShowSelectedClips() {
             rows.insert(row);
         }
     }
-    for (const bool audio : {false, true}) {
-        const HeadersLayout& section = GetHeaders(audio);
+    for (const Section section : {Section::Video, Section::Audio}) {
+        const HeadersLayout& headers = GetHeaders(section);
         const auto isSeen = [&](const ObjectController* row) {
-            const CRect rect = row->GetHeader()->GetRectAsAncestor(&section);
-            return row->IsAudio() == audio && rect.bottom > 0 && rect.top < section.GetRect().Height();
+            const CRect rect = row->GetHeader()->GetRectAsAncestor(&headers);
+            return row->GetSection() == section && rect.bottom > 0 && rect.top < headers.GetRect().Height();
         };
-        const auto first = std::ranges::find(rows, audio, &ObjectController::IsAudio);
+        const auto first = std::ranges::find(rows, section, &ObjectController::GetSection);
         if (first != rows.end() && std::ranges::none_of(rows, isSeen)) {
-            EnsureRowVisible(**first, audio);
+            EnsureRowVisible(**first, section);
         }
     }
 }
 
-bool Control::AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, bool audio) {
-    m_scrollsAudio = audio;
+bool Control::AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, Section section) {
+    m_scrolled = section;
     return AutoScrollToPoint(rect, point, marginX, marginY, mode);
 }
 
 void Control::OnMButtonDown(UINT keys, CPoint point) {
-    m_scrollsAudio = point.y >= m_layout->GetSectionRect(true).top;
+    m_scrolled = point.y >= m_layout->GetSectionRect(Section::Audio).top ? Section::Audio : Section::Video;
     BaseControl::OnMButtonDown(keys, point);
 }
 
 int Control::FilterVerticalStep(int step) {
-    const CSimpleScrollBar& bar = GetSectionScrollBar(m_scrollsAudio);
+    const CSimpleScrollBar& bar = GetSectionScrollBar(m_scrolled);
     return (step < 0 ? bar.GetPos() > 0 : bar.GetPos() < bar.GetMaximum() - bar.GetPage()) ? step : 0;
 }
 
 void Control::AutoScrollStep() {
     BaseTimelineControl::AutoScrollStep();
     if (GetVerticalStep()) {
-        ScrollSection(m_scrollsAudio, GetVerticalStep());
+        ScrollSection(m_scrolled, GetVerticalStep());
     }
 }
 
@@ -441,7 +441,7 @@ AttributeController* Control::ShowAttributes(const CTimeObject& object, Attribut
     }
     Relayout();
     if (rows && !wasShown) {
-        EnsureRowVisible(*rows, owner->IsAudio());
+        EnsureRowVisible(*rows, owner->GetSection());
     }
     return rows;
 }

@@ -5,6 +5,7 @@
 
 #include "app/document/Hints.h"
 #include "app/timeline/BaseTimelineControl.h"
+#include "app/timeline/Section.h"
 #include "ui/controls/SimpleScrollBar.h"
 
 #include <unordered_map>
@@ -47,14 +48,14 @@ public:
     RootController& GetRootController() const { return *m_root; }
     TimeLayout& GetTimeLayout() const;
     ToolLayout& GetToolLayout() const;
-    HeadersLayout& GetHeaders(bool audio) const;
-    StripsLayout& GetStrips(bool audio) const;
+    HeadersLayout& GetHeaders(Section section) const;
+    StripsLayout& GetStrips(Section section) const;
 
     // --- Rows. What is looked for may not be shown: the answer is null then ---
     ObjectController* FindObjectController(const Timeline::CTimeObject* object) const;
     MediaStrip* FindMediaStrip(const Timeline::CTimeObject* object) const;
     EnvelopeStrip* FindEnvelopeStrip(const Timeline::CEnvelope& envelope) const;
-    int GetSectionHeight(bool audio) const; // of all its rows
+    int GetSectionHeight(Section section) const; // of all its rows
     void Relayout();
     void SetShowMasters(bool show);
     bool IsShowMasters() const { return m_showMasters; }
@@ -68,11 +69,11 @@ public:
     void RefreshSelectedAttribute(); // shows the row of the envelope or the effect that is selected, and tells all
 
     // --- Scrolling up and down ---
-    void ScrollSection(bool audio, int by);
-    void EnsureRowVisible(const Controller& row, bool audio);
+    void ScrollSection(Section section, int by);
+    void EnsureRowVisible(const Controller& row, Section section);
     void ShowSelectedClips();
     using BaseControl::AutoScrollToPoint;
-    bool AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, bool audio);
+    bool AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, Section section);
 
     // --- For controllers ---
     void Register(ObjectController& controller);
@@ -98,7 +99,9 @@ protected:
 
 private:
     class EventScope;
-    CSimpleScrollBar& GetSectionScrollBar(bool audio) { return audio ? m_audioScroll : m_videoScroll; }
+    CSimpleScrollBar& GetSectionScrollBar(Section section) {
+        return section == Section::Audio ? m_audioScroll : m_videoScroll;
+    }
     void UpdateRows(const HintObject& hint);
     void ResetMediaDisplays(const Selection* changed); // null: of all clips
     void UpdateDuration();
@@ -109,7 +112,7 @@ private:
     const std::unique_ptr<MainLayout> m_layout;
     CSimpleScrollBar m_videoScroll{this, true};
     CSimpleScrollBar m_audioScroll{this, true};
-    bool m_scrollsAudio = false; // the section that scrolls by itself
+    Section m_scrolled = Section::Video; // by itself
     std::unordered_map<const Timeline::CTimeObject*, ObjectController*> m_controllers;
     Controller* m_rangeAnchor = nullptr;
     std::vector<std::unique_ptr<OUI::Box>> m_retired;

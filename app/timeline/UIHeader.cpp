@@ -310,7 +310,7 @@ void UIHeader::OnMouseMove(UINT, CPoint point) {
         }
         point = LocalToAncestor(point, column);
         GetTimeline().AutoScrollToPoint(column->GetLocalRect(), point, 0, 20, 0,
-                                        static_cast<const HeadersLayout*>(column)->IsAudio());
+                                        static_cast<const HeadersLayout*>(column)->GetSection());
         m_drag->DragOver();
     } else if (m_resize) {
         GetController().SetLiveRowHeight(m_resize->startHeight + point.y - m_resize->pressY);

@@ -21,7 +21,7 @@ Control& StripHandler::GetControl() const {
 }
 
 StripsLayout& StripHandler::GetPane() const {
-    return m_area.GetStrips(m_isInAudioPane);
+    return m_area.GetStrips(m_section);
 }
 
 TimePoint StripHandler::ToTimePoint(CPoint point) const {
@@ -41,7 +41,7 @@ void StripHandler::ToggleRow(const Timeline::CTimeObject& object, AttributeType 
 
 // --- Clicks ----------------------------------------------------------------------------------------------------------
 void StripHandler::TrackMouse(CPoint point) {
-    m_isInAudioPane = m_area.IsAudioAt(point);
+    m_section = m_area.GetSectionAt(point);
     m_isHot = HitTest(point);
 }
 

@@ -10,6 +10,7 @@
 // All points are in the coordinates of the strips area. Rows come and go at any time, so a handler looks its boxes up
 // whenever it needs them.
 
+#include "app/timeline/Section.h"
 #include "engine/foundation/TimeBase.h"
 #include "platform/base/Rect.h"
 #include "platform/base/String.h"
@@ -123,7 +124,7 @@ private:
     void StopDragging();
 
     bool m_isHot = false;
-    bool m_isInAudioPane = false; // where the pointer was then
+    Section m_section = Section::Video; // where the pointer was then
     bool m_isDragging = false;
     bool m_showsEdge = false;
     TimePoint m_start, m_current;

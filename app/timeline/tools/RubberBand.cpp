@@ -16,7 +16,7 @@ namespace TimelineUI {
 using namespace OrvanAV;
 
 RubberBand::RubberBand(ToolLayout& area, UINT keys, CPoint point)
-    : m_area(area), m_pane(area.GetStrips(area.IsAudioAt(point))), m_adds(keys & MK_SHIFT),
+    : m_area(area), m_pane(area.GetStrips(area.GetSectionAt(point))), m_adds(keys & MK_SHIFT),
       m_start(area.ToTimePoint(m_pane, point)), m_current(m_start) {
     if (!(keys & (MK_SHIFT | MK_CONTROL))) {
         SelectionHolder::Current()->Select(nullptr);

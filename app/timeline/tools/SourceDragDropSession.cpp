@@ -42,7 +42,7 @@ bool SourceDragDropSession::DragOver() {
         const CPoint point = rows.AutoScroll(rows.AncestorToLocal(*pointer));
         strip = dynamic_cast<TrackMediaStrip*>(rows.GetStripAt(point));
         time = m_timeline.XToTime(point.x);
-        const StripsLayout& sounds = rows.GetStrips(true);
+        const StripsLayout& sounds = rows.GetStrips(Section::Audio);
         m_isBelow = sounds.GetFreeRect().PtInRect(rows.LocalToDescendant(point, sounds));
     } else {
         m_timeline.StopAutoScroll();
@@ -62,7 +62,7 @@ bool SourceDragDropSession::DragOver() {
 }
 
 DropTargetInfo SourceDragDropSession::GetPlaceBelow() const {
-    const StripsLayout& sounds = m_timeline.GetToolLayout().GetStrips(true);
+    const StripsLayout& sounds = m_timeline.GetToolLayout().GetStrips(Section::Audio);
     const CRect free = sounds.GetFreeRect();
     constexpr int Height = 72; // of a new track
     const auto toX = [&](CTPos time) { return m_timeline.TimeToX(time); };

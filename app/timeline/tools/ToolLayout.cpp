@@ -27,12 +27,12 @@ void ToolLayout::SetRect(const CRect& rect, int videoHeight, int gap) {
 
 // --- What lies where -------------------------------------------------------------------------------------------------
 Strip* ToolLayout::GetStripAt(CPoint point) {
-    StripsLayout& pane = GetStrips(IsAudioAt(point));
+    StripsLayout& pane = GetStrips(GetSectionAt(point));
     return pane.GetRect().PtInRect(point) ? pane.GetStripAt(point.y - pane.GetRect().top) : nullptr;
 }
 
 std::unique_ptr<Selection> ToolLayout::SelectionAt(CPoint point) {
-    StripsLayout& pane = GetStrips(IsAudioAt(point));
+    StripsLayout& pane = GetStrips(GetSectionAt(point));
     return pane.GetRect().PtInRect(point) ? pane.SelectionAt(LocalToDescendant(point, pane)) : nullptr;
 }
 
@@ -55,17 +55,18 @@ Kernel::CInterval<int> ToolLayout::GetRowSpan(const Strip& strip) const {
 
 // --- For tools, handlers and drops -----------------------------------------------------------------------------------
 CPoint ToolLayout::AutoScroll(const StripsLayout& pane, CPoint point, int verticalMargin, bool extend) {
-    return AutoScroll(pane.GetRect(), point, verticalMargin, extend, &pane == &m_audio);
+    return AutoScroll(pane.GetRect(), point, verticalMargin, extend,
+                      &pane == &m_audio ? Section::Audio : Section::Video);
 }
 CPoint ToolLayout::AutoScroll(CPoint point) {
-    return AutoScroll(GetLocalRect(), point, 0, false, false);
+    return AutoScroll(GetLocalRect(), point, 0, false, Section::Video);
 }
 
 // What is dragged stays under the pointer in the margins too, and so does not jump when the scrolling begins.
-CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, bool audio) {
+CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, Section section) {
     constexpr int Margin = 20;
     CPoint inMargins = point;
-    GetTimeline().AutoScrollToPoint(rect, inMargins, Margin, verticalMargin, extend, audio);
+    GetTimeline().AutoScrollToPoint(rect, inMargins, Margin, verticalMargin, extend, section);
     return {std::max(std::min(point.x, rect.right - 1), rect.left),
             std::max(std::min(point.y, rect.bottom - 1), rect.top)};
 }

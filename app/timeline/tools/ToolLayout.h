@@ -19,11 +19,13 @@ public:
     ~ToolLayout() override;
     bool Create(Box* parent) override;
     void SetRect(const CRect& rect, int videoHeight, int gap);
-    StripsLayout& GetStrips(bool audio) { return audio ? m_audio : m_video; }
+    StripsLayout& GetStrips(Section section) { return section == Section::Audio ? m_audio : m_video; }
     using TimelineLayout::GetTimeline;
 
     // --- What lies where ---
-    bool IsAudioAt(CPoint point) const { return point.y >= m_audio.GetRect().top; }
+    Section GetSectionAt(CPoint point) const {
+        return point.y >= m_audio.GetRect().top ? Section::Audio : Section::Video;
+    }
     Strip* GetStripAt(CPoint point);                      // null outside the rows
     std::unique_ptr<Selection> SelectionAt(CPoint point); // the same
     // With the point in its own coordinates. Null when it is of another kind.
@@ -63,7 +65,7 @@ public:
     HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
 
 private:
-    CPoint AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, bool audio);
+    CPoint AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, Section section);
     bool ShowAttributesMenu(CPoint point); // false: there is no button for it
 
     StripsLayout m_video;

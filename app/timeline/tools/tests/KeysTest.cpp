@@ -60,7 +60,7 @@ TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
     DoubleClick(At(lower, 5));
     const TimelineUI::Strip* const row = control.FindMediaStrip(text);
     ASSERT_TRUE(row);
-    control.EnsureRowVisible(row->GetController(), false);
+    control.EnsureRowVisible(row->GetController(), TimelineUI::Section::Video);
     Drag(At(*row, 7, 0.8), At(*row, 5, 0.8));
     EXPECT_EQ(text->GetAnimation(true)->GetTimelineRange().GetLeft(), CTPos(Seconds(5)));
     EXPECT_THAT(UndoSteps(), ElementsAre("Change Animation Duration"));
@@ -85,7 +85,7 @@ protected:
     TimelineUI::Strip& Open(const Timeline::CEnvelope& envelope) {
         OpenRows(*a, AttributeType::Envelopes);
         TimelineUI::EnvelopeStrip& row = *control.FindEnvelopeStrip(envelope);
-        control.EnsureRowVisible(row.GetController(), false);
+        control.EnsureRowVisible(row.GetController(), TimelineUI::Section::Video);
         Click(At(row, 14));
         return row;
     }

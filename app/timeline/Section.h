@@ -1,0 +1,7 @@
+#pragma once
+
+namespace TimelineUI {
+
+enum class Section { Video, Audio }; // the two halves of the timeline
+
+}
