@@ -1,7 +1,9 @@
 #include "app/edits/ClipEdits.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Companions.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/FilmLayout.h"
 #include "app/edits/SelectionHolder.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -62,86 +64,23 @@ RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
     : m_clips(kind == Resizes ? LeaveOutTheirCaptions(clips) : clips) {
     AddSelection(clips);
     if (kind == Resizes) {
-        FindCaptions(clips);
         m_sounds = GetSoundsOfPictures(m_clips);
     }
-    if (clips.IsEmpty() || !GetAppAttributesMgr().GetBool(u"Rippling")) {
-        return;
-    }
-    if (kind == Moves) {
-        m_ripples.emplace_back(new RippleCmd)->SetMoving(clips);
-        m_movedFrom = GetDecidingClips(clips).GetRange().GetLeft();
-        return;
-    }
-    std::vector<CSource*> row = RippleCmd::GetLeaders(clips).GetAll();
-    std::ranges::stable_sort(row, std::greater(),
-                             [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
-    const auto ends = std::make_shared<RippledEdit::Ends>();
-    for (CSource* clip : row) {
-        ends->emplace(clip, clip->GetTimelineEnd());
-        m_ripples.emplace_back(new RippleCmd)->SetResized(*clip, GetGroup(*clip, clips), ends);
+    if (!clips.IsEmpty()) {
+        m_layout = std::make_unique<FilmLayout>(m_clips, kind == Moves ? FilmLayout::Moves : FilmLayout::Changes);
     }
 }
 
-void RippleEdit::FindCaptions(const SourceSelection& clips) {
-    for (CSource* caption : clips) {
-        if (m_clips.Contains(caption)) {
-            continue;
-        }
-        const CTRange range = caption->GetTimelineRange();
-        const Caption* known = nullptr;
-        for (const CSource* clip : m_clips) {
-            const CTRange clipRange = clip->GetTimelineRange();
-            if (clip->GetLinkID() == caption->GetLinkID() && clip->GetMediaObject()->IsVideo() &&
-                (!known || (!known->clipRange.Contains(range.GetLeft()) && clipRange.Contains(range.GetLeft())))) {
-                if (known) {
-                    m_captions.pop_back();
-                }
-                known = &m_captions.emplace_back(caption, clip, range, clipRange);
-            }
-        }
-    }
-}
-
-// One that began with its clip still does. Others keep their place over the picture, and their length, as far as there
-// is something left of the clip.
-void RippleEdit::FitCaptions() {
-    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
-    const Kernel::CPtr<PlaceTitlesCmd> place = new PlaceTitlesCmd;
-    for (const auto& [caption, clip, range, clipRange] : m_captions) {
-        const CTRange now = clip->GetTimelineRange();
-        if (now == clipRange) {
-            continue;
-        }
-        const auto* const title = dynamic_cast<const CDrawSource*>(caption);
-        const CTransition& transition = *clip->GetInTransition();
-        const CTDur distance = range.GetLeft() - clipRange.GetLeft();
-        const bool beginsWithIt = distance < frame + (transition.IsOverlap() ? transition.GetDuration() : CTDur());
-        const CTDur longer = title && title->IsMatchingClip() ? now.Size() - clipRange.Size() : CTDur();
-        const CTDur length = std::max(range.Size() + longer, frame);
-        CTPos start = beginsWithIt ? now.GetLeft() + distance : range.GetLeft();
-        start = std::max(start < now.GetRight() ? start : CTPos(now.GetRight() - length), now.GetLeft());
-        const CTRange fitted(start, std::min(start + length, now.GetRight()));
-        if (fitted != range) {
-            place->SetPlace(caption, fitted);
-        }
-    }
-    GetTransaction().Do(place);
-}
+RippleEdit::~RippleEdit() = default;
 
 void RippleEdit::Finish() {
-    const SourceSelection leftAlone = GetSoundsLeftAlone(m_sounds);
-    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(leftAlone)));
+    const SourceSelection cutOff = GetCutOffSounds(m_sounds);
+    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(cutOff)));
     SourceSelection changed = m_clips;
-    changed.RemoveAll(leftAlone);
+    changed.RemoveAll(cutOff);
     AddMoving(changed); // sound may begin before 0 until the film makes room
-    FitCaptions();
-    for (const Kernel::CPtr<RippleCmd>& ripple : m_ripples) {
-        if (m_movedFrom) {
-            ripple->SetShift(GetDecidingClips(m_clips).GetRange().GetLeft() - *m_movedFrom);
-        }
-        ripple->SetOwner(this);
-        GetTransaction().Do(ripple);
+    if (m_layout) {
+        m_layout->Apply(*this);
     }
     AutoXFadeEdit::Finish();
 }

@@ -12,9 +12,12 @@
 // All of it is one undo step. The user switches both on and off: "AutoTransitions", "Rippling".
 
 #include "app/document/CmdStack.h"
+#include "app/edits/Companions.h"
 #include "app/edits/RippleCmd.h"
 
 #include <set>
+
+class FilmLayout;
 
 class AutoXFadeEdit {
 public:
@@ -38,27 +41,16 @@ private:
 
 class RippleEdit : public AutoXFadeEdit {
 public:
-    // With rippling, clips that are resized keep their starts, whatever the edit does: all gaps stay as they are. What
-    // starts behind clips that are moved goes along.
     enum Kind { Resizes, Moves };
     explicit RippleEdit(const SourceSelection& clips, Kind kind = Resizes); // with those that are linked to them
-    const SourceSelection& GetClips() const { return m_clips; }             // for the edit: without their captions
+    ~RippleEdit();
+    const SourceSelection& GetClips() const { return m_clips; } // for the edit: without their captions
     void Finish();
 
 private:
-    struct Caption {
-        Timeline::CSource* caption;
-        const Timeline::CSource* clip;
-        OrvanAV::CTRange range, clipRange; // before the edit
-    };
-    void FindCaptions(const SourceSelection& clips);
-    void FitCaptions();
-
     const SourceSelection m_clips;
-    std::vector<Caption> m_captions;
     std::map<Timeline::CSource*, const Timeline::CSource*> m_sounds; // with their pictures
-    std::vector<Kernel::CPtr<RippleCmd>> m_ripples; // from the last to the first; none: nothing follows
-    std::optional<OrvanAV::CTPos> m_movedFrom;
+    std::unique_ptr<FilmLayout> m_layout;                            // null: nothing is edited
 };
 
 // Gives the transitions between overlapping clips the length of the overlap, and takes them back where there is none.

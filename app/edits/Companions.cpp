@@ -69,38 +69,14 @@ std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& cl
     return sounds;
 }
 
-SourceSelection GetSoundsLeftAlone(const std::map<CSource*, const CSource*>& before) {
+SourceSelection GetCutOffSounds(const std::map<CSource*, const CSource*>& before) {
     SourceSelection sounds;
     for (const auto& [sound, picture] : before) { // of which a trim leaves a millisecond
-        if (picture && GetSharedTime(*picture, *sound) <= CTDur(Seconds(0.002))) {
+        if (picture && sound->GetTimelineRange().Size() <= CTDur(Seconds(0.002))) {
             sounds.Add(sound);
         }
     }
     return sounds;
-}
-
-SourceSelection GetLowestClips(const SourceSelection& deciding) {
-    TrackEnum all;
-    all.Traverse(CurrentFilm()->timeline.get());
-    std::vector<PictureRow> lower;
-    SourceSelection lowest = deciding;
-    for (const CTrack* track : all.tracks[true] | std::views::reverse) {
-        const bool isUsed =
-            std::ranges::any_of(deciding, [=](const CSource* clip) { return clip->GetParent() == track; });
-        if (!isUsed) {
-            continue;
-        }
-        for (const auto& [range, clip] : SourceRangeMap(*track)) {
-            const bool isOver = std::ranges::any_of(lower, [&, start = range.GetLeft()](const PictureRow& row) {
-                return row.BeginsOverOneOf(deciding, start);
-            });
-            if (isOver) {
-                lowest.Remove(clip);
-            }
-        }
-        lower.emplace_back(*track);
-    }
-    return lowest;
 }
 
 SourceSelection GetGroup(CSource& clip, const SourceSelection& among) {
@@ -130,13 +106,8 @@ class LinkedClips::Group {
 public:
     void Add(const PlacedClip& clip) { // pictures come first
         m_members.push_back({clip, GetFileStart(*clip.clip)});
-        const PlacedClip& first = m_members[m_first].placed;
-        const bool isEarlier =
-            clip.range.GetLeft() < first.range.GetLeft() ||
-            (clip.range.GetLeft() == first.range.GetLeft() && clip.range.Size() > first.range.Size());
-        const bool isCaption = IsCaption(clip.clip), isFirstCaption = IsCaption(first.clip);
-        if (clip.track->IsVideoTrack() == first.track->IsVideoTrack() &&
-            (isCaption == isFirstCaption ? isEarlier : isFirstCaption)) {
+        const CSource* const first = m_members[m_first].placed.clip;
+        if (clip.track->IsVideoTrack() && (IsCaption(first) || !IsCaption(clip.clip))) { // tracks come from the top
             m_first = m_members.size() - 1;
         }
     }
@@ -227,21 +198,12 @@ PictureRow::PictureRow(const CTrack& track) : m_clips(track) {
     }
 }
 
-const SourceRangeMap::Entry* PictureRow::Find(CTPos start, const SourceSelection& leftOut) const {
-    return FindLast(start, [&](const CSource* clip) { return !leftOut.Contains(clip); });
-}
-
-bool PictureRow::BeginsOverOneOf(const SourceSelection& clips, CTPos start) const {
-    return FindLast(start, [&](const CSource* clip) { return clips.Contains(clip); });
-}
-
-template<class Test>
-const SourceRangeMap::Entry* PictureRow::FindLast(CTPos start, Test test) const {
+const SourceRangeMap::Entry* PictureRow::Find(CTPos start) const {
     auto clip = std::ranges::partition_point(
         m_clips, [=](const SourceRangeMap::Entry& one) { return one.range.GetLeft() <= start; });
     while (clip != m_clips.begin() && m_ends[static_cast<std::size_t>(clip - m_clips.begin()) - 1] > start) {
         --clip;
-        if (clip->range.GetRight() > start && test(clip->source)) {
+        if (clip->range.GetRight() > start) {
             return &*clip;
         }
     }

@@ -1,7 +1,6 @@
 #pragma once
 
-// What belongs together on the timeline, and which clip decides where the others go. Every edit asks here: on the
-// timeline and the storyboard, pasting, dropping and dragging.
+// What belongs together on the timeline, and which clip decides where the others go: FilmLayout.h.
 //
 //   title            [T]             begins over b, and goes with it
 //   pictures   [aaaa][bbbbbb][cc]    decide
@@ -21,12 +20,9 @@ SourceSelection GetDecidingClips(const SourceSelection& clips);
 SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips);
 // Those of the clips that are linked to pictures among them, and from which picture of its file each comes, or null.
 std::map<Timeline::CSource*, const Timeline::CSource*> GetSoundsOfPictures(const SourceSelection& clips);
-// Of those, after an edit: the sounds that would be heard with other pictures, because their own are gone. The file of
-// a clip may have sound for only some of its pictures.
-SourceSelection GetSoundsLeftAlone(const std::map<Timeline::CSource*, const Timeline::CSource*>& before);
-
-// Of those, the ones that lie over no other of them: where they are edited, others follow.
-SourceSelection GetLowestClips(const SourceSelection& deciding);
+// Of those, after an edit: the sounds of which nothing is left. The file of a clip may have sound for only some of its
+// pictures.
+SourceSelection GetCutOffSounds(const std::map<Timeline::CSource*, const Timeline::CSource*>& before);
 
 SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among); // it, and what is linked to it
 
@@ -44,8 +40,8 @@ struct PlacedClip {
     OrvanAV::CTRange range; // on the timeline
 };
 
-// Of linked clips, that one decides to whose picture another belongs. Of several pictures, those on the track with the
-// earliest one decide.
+// Of linked clips, that one decides to whose picture another belongs. Of several pictures, those on the lowest track
+// decide.
 class LinkedClips {
 public:
     LinkedClips(); // of the open film; while linked clips go their own ways, each decides for itself
@@ -62,14 +58,10 @@ class PictureRow {
 public:
     explicit PictureRow(const Timeline::CTrack& track);
     // With this clip goes what begins over it at this time; where two overlap, with the later one. Null: there is none.
-    const SourceRangeMap::Entry* Find(OrvanAV::CTPos start, const SourceSelection& leftOut = {}) const;
-    bool BeginsOverOneOf(const SourceSelection& clips, OrvanAV::CTPos start) const; // others may lie there, too
+    const SourceRangeMap::Entry* Find(OrvanAV::CTPos start) const;
     bool IsCrossedBy(const OrvanAV::CTRange& logo) const; // three clips or more from end to end: it belongs to none
 
 private:
-    template<class Test>
-    const SourceRangeMap::Entry* FindLast(OrvanAV::CTPos start, Test test) const;
-
     SourceRangeMap m_clips;
     std::vector<OrvanAV::CTPos> m_ends; // the last one up to each clip
 };

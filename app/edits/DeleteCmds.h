@@ -2,9 +2,9 @@
 
 // Deleted objects leave the film and stay with their command, which puts them back into their places.
 
+#include "app/document/KestravaCmd.h"
 #include "app/document/Links.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/RippleCmd.h"
 
 // Clips, groups, tracks, drawn objects; the markers on them go too. A clip that was linked only to them is free.
 class DeleteTimeObjectCmd : public CKestravaCmd {
@@ -37,8 +37,6 @@ public:
     void Do() override;
 
 private:
-    std::vector<Kernel::CPtr<RippleCmd>> CreateGapRipples() const;
-
     const SourceSelection m_clips;
 };
 

@@ -205,24 +205,6 @@ bool ComeFromOneTrack(const Selection& pasted) {
     return std::ranges::all_of(pictures, [&](const PastedClip& one) { return one.row == pictures.front().row; });
 }
 
-OrvanAV::CTRange GetRangeToMakeWayFor(const Selection& pasted) {
-    std::vector<PastedClip> clips = GetClips(pasted, true);
-    if (clips.empty()) {
-        clips = GetClips(pasted, false);
-    }
-    SourceSelection lowest;
-    for (const PastedClip& one : clips) {
-        const OrvanAV::CTPos start = one.clip->GetTimelineRange().GetLeft();
-        const auto isBelow = [&](const PastedClip& other) {
-            return other.row > one.row && other.clip->GetTimelineRange().Contains(start);
-        };
-        if (!one.clip->GetMediaObject()->IsVideo() || std::ranges::none_of(clips, isBelow)) {
-            lowest.Add(one.clip);
-        }
-    }
-    return lowest.GetRange();
-}
-
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target, std::optional<CTrack*> partner,
                                         CmdTransaction& edit) {
     const bool video = target.IsVideoTrack();

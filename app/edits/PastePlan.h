@@ -26,8 +26,5 @@ std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrac
 // All pictures but captions did.
 bool ComeFromOneTrack(const Selection& pasted);
 
-// Of the pictures, without what begins over others and goes on behind them; or else of the sounds.
-OrvanAV::CTRange GetRangeToMakeWayFor(const Selection& pasted);
-
 // Titles that are linked to a picture from another track, or lie above all others.
 SourceSelection GetCopiedCaptions(const SourceSelection& copied);

@@ -11,6 +11,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
+#include "app/edits/FilmLayout.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
@@ -23,6 +24,8 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/parameters/MotionParams.h"
 #include "ui/program/AppAttributesMgr.h"
+
+#include <ranges>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -263,55 +266,58 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
         return WouldHideClips(target, time, ripples) ? &EnsureSoundBeside(m_transaction, time) : nullptr;
     }
     CTrack* const track = target.IsVideoTrack() ? &target : FindPartnerTrack(target);
-    if (!track || !WouldHideClips(*track, time, ripples)) {
+    if (!track || !WouldHideClips(*track, time, false)) {
         return nullptr;
     }
-    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough)) {
+    // Titles are meant to be seen over the pictures; only at the start of the film they may come before them.
+    const bool isAtStart = SourceRangeMap(*track).begin()->range.GetLeft() >= time.GetLeft();
+    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough) && !(ripples && isAtStart)) {
         return &EnsureCaptionsAbove(m_transaction, *track, time);
     }
     // With rippling they are meant to come in between. What lay on several tracks needs them all.
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
-// A clip that is hit is cut, or the rest of it would be hidden. In a transition the new clips come between both, which
-// fade into them instead.
-VPaster::Way VPaster::MakeWay(const CTrack& track, CTPos at, CTDur length) {
+// To let others in. In a transition they come between both clips. Answers the place, which may have been close to a
+// cut.
+CTPos VPaster::CutAt(const CTrack& row, CTPos at) {
+    if (FindTransition(row, at)) {
+        return at;
+    }
     const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
-    std::vector<SourceRangeMap::Entry> hit;
-    for (const SourceRangeMap::Entry& clip : SourceRangeMap(track, {at, at + CTDur(1)}, 0)) {
-        if (clip.range.GetRight() - at < frame) {
-            continue; // it has ended
-        }
-        if (at - clip.range.GetLeft() < frame) {
-            at = clip.range.GetLeft();
-        } else {
-            hit.push_back(clip);
+    SourceSelection hit;
+    for (const auto& [range, clip] : SourceRangeMap(row, {at, at + CTDur(1)}, 0)) {
+        if (at - range.GetLeft() < frame) {
+            at = range.GetLeft();
+        } else if (range.GetRight() - at >= frame) {
+            hit.Add(clip);
         }
     }
-    if (hit.size() == 2 && hit[0].range.GetRight() < hit[1].range.GetRight()) {
-        const CTDur most = length.GetSamples() / 2;
-        const CTPos first = hit[1].range.GetLeft();
-        CTPos start = std::max(at, CTPos(hit[0].range.GetRight() - most));
-        GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
-        return {start, first, start + length - std::min(at - first, most) - first};
-    }
-    SourceSelection cut;
-    for (const SourceRangeMap::Entry& clip : hit) {
-        cut.Add(clip.source);
-    }
-    if (!cut.IsEmpty()) {
+    if (!hit.IsEmpty()) {
         if (GetAppAttributesMgr().GetBool(u"Linking")) {
-            AddFollowingClips(cut);
+            AddFollowingClips(hit);
         }
         class CutCmd : public CSplitCmd { // the step is called after what comes in
             using CSplitCmd::CSplitCmd;
             CString GetDescription(int) const override { return {}; }
         };
         const Kernel::CPtr<CSplitCmd> split = new CutCmd(at);
-        split->SetSelection(cut);
+        split->SetSelection(hit);
         m_transaction.Do(split);
     }
-    return {at, at, length};
+    return at;
+}
+
+// Where what comes in makes room for itself: the lowest pictures, or else the sounds.
+static const CTrack& GetRow(const std::vector<PasteDestination>& plan, const CTrack& target) {
+    TrackEnum all;
+    all.Traverse(GetOpenDocument()->GetTimeline());
+    for (const CTrack* track : all.tracks[true] | std::views::reverse) {
+        if (!IsNamedTrack(track) && std::ranges::count(plan, track, &PasteDestination::track) != 0) {
+            return *track;
+        }
+    }
+    return target;
 }
 
 bool VPaster::PasteClips(CTrack* target, bool video) {
@@ -328,58 +334,46 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     } else if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) { // the caret may stand where a slow clip ends
         GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
     }
-    Way way{start, {}, {}};
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
-    bool ripples = !Has(TestOnly) && !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) &&
-                   GetAppAttributesMgr().GetBool(u"Rippling");
-
-    if (Has(HideNothing) && !Has(TestOnly)) {
-        if (CTrack* const other = FindRoom(getter, *target, {way.start, way.start + range.Size()}, ripples)) {
-            target = other;
-            ripples = false; // it needs no room
-        }
+    if (Has(TestOnly)) {
+        Execute(new InsertTimeObjectCmd(getter.clips[video], Has(Move), target, CTPos(start - range.GetLeft())),
+                IntoTarget, getter.clips[video]);
+        return true;
     }
-    if (ripples) {
-        const CTDur length = GetRangeToMakeWayFor(m_pasted).GetRight() - range.GetLeft();
-        way = Has(Move) ? Way{way.start, way.start, length} : MakeWay(*target, way.start, length);
+    bool ripples =
+        !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) && GetAppAttributesMgr().GetBool(u"Rippling");
+    if (CTrack* const other =
+            Has(HideNothing) ? FindRoom(getter, *target, {start, start + range.Size()}, ripples) : nullptr) {
+        target = other;
+        ripples = false; // it needs no room
     }
-    const std::vector<PasteDestination> plan = Has(TestOnly)
-                                                   ? std::vector<PasteDestination>{{target, getter.clips[video]}}
-                                                   : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
+    const std::vector<PasteDestination> plan = PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
+    const CTrack& row = GetRow(plan, *target);
+    if (ripples && !Has(Move)) {
+        start = CutAt(row, start);
+    }
 
     AutoXFadeEdit edit;
-    Kernel::CPtr<RippleCmd> ripple;
-    if (ripples) {
-        ripple = new RippleCmd;
-        ripple->SetStart(way.firstBehind);
-        ripple->SetShift(way.shift);
-    }
+    FilmLayout layout({&row}, ripples);
+    SourceSelection created;
     for (const PasteDestination& destination : plan) {
-        if (!Has(TestOnly) && !Has(NoCrossFades)) {
+        if (!Has(NoCrossFades)) {
             edit.AddTrack(destination.track);
         }
         const Kernel::CPtr<InsertTimeObjectCmd> insert = new InsertTimeObjectCmd(
-            destination.clips, Has(Move), destination.track, CTPos(way.start - range.GetLeft()), freshNames);
+            destination.clips, Has(Move), destination.track, CTPos(start - range.GetLeft()), freshNames);
         insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
-        if (Execute(insert, IntoTarget, destination.clips) && !Has(TestOnly)) {
-            SourceSelection created;
+        if (Execute(insert, IntoTarget, destination.clips)) {
             SourceSelectionCreator creator(created);
             insert->CreateResultSelection()->Traverse(creator);
-            CutBeforeZero(created); // sound may begin before its picture
-            if (ripple) {
-                ripple->AddTrack(destination.track, created);
-            }
         }
     }
-    if (ripple) {
-        ripple->SetOwner(&edit);
-        edit.GetTransaction().Do(ripple);
-    }
+    edit.AddMoving(created); // sound may begin before its picture
+    layout.Insert(created, row, start);
+    layout.Apply(edit);
     edit.Finish();
-    if (!Has(TestOnly)) {
-        RequestProxies(getter.clips[true]);
-    }
+    RequestProxies(getter.clips[true]);
     return true;
 }
 

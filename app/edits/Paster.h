@@ -76,12 +76,7 @@ private:
     bool PasteClips(Timeline::CTrack* target, bool video);
     Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
                                bool ripples);
-    struct Way {
-        OrvanAV::CTPos start;       // of what comes in
-        OrvanAV::CTPos firstBehind; // what starts there or later moves
-        OrvanAV::CTDur shift;
-    };
-    Way MakeWay(const Timeline::CTrack& track, OrvanAV::CTPos at, OrvanAV::CTDur length);
+    OrvanAV::CTPos CutAt(const Timeline::CTrack& row, OrvanAV::CTPos at);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);

@@ -1,42 +1,31 @@
 #pragma once
 
-// After an edit, moves what lies behind it: clips, keys, and markers.
+// Moves what follows an edit, and takes it back: clips, keys of their tracks, and markers.
 //
 //   before   |--[aaaa][edited][bbbb][cc]--|
 //   after    |--[aaaa][ed][bbbb][cc]------|
 //
-// How far it reaches is the user's choice ("RippleMode"): the tracks of the edited clips, all tracks beside them, these
-// and the markers, or the whole film. With "Linking", what belongs to the pictures follows them (Companions.h).
-//
-// Nothing that the edit does not name gets lost on the way. Clips of these tracks keep their order: all move by the
-// same amount, as far as each track has room. What lies over pictures stays over them, and goes to a free track where
-// it would come to lie on others. No clip leaves its group.
+// Which clips, and how far: FilmLayout.h. How far it reaches is the user's choice ("RippleMode"): the tracks of the
+// edited clips, all tracks beside them, these and the markers, or the whole film. With "Linking", what belongs to the
+// pictures follows them.
 
 #include "app/edits/PositionCmds.h"
-#include "app/edits/RipplePlan.h"
-
-class AutoXFadeEdit;
 
 class RippleCmd : public PositionsCmd {
 public:
     enum Mode { Mode_Tracks, Mode_Related, Mode_RelatedAndMarkers, Mode_All };
 
-    // Of clips that are edited together, those that need a ripple each: others follow them. Where all tracks move by
-    // the same amount, that is one of those that lie beside each other.
-    static SourceSelection GetLeaders(const SourceSelection& clips);
+    void Move(Timeline::CSource& clip, OrvanAV::CTDur by);
+    void Move(Timeline::CMarker& marker, OrvanAV::CTDur by);
+    void MoveKeys(const Timeline::CTrack& track, OrvanAV::CTPos from, OrvanAV::CTDur by); // of the track itself
 
-    // --- Before the edit: what it does. Nothing: clips come in at the start ---
-    void SetStart(OrvanAV::CTPos start) { m_edit.start = m_edit.end = start; }
-    void SetMoving(const SourceSelection& clips); // what starts with them or later goes along
-    void SetLeaving(const SourceSelection& clips, const SourceSelection& all); // and leave a gap
-    // One of several perhaps, from the last to the first. It keeps its start, whichever end changes.
-    void SetResized(Timeline::CSource& clip, const SourceSelection& all,
-                    const std::shared_ptr<const RippledEdit::Ends>& ends);
-
-    // --- Or after it ---
-    void AddTrack(Timeline::CTrack* track, const SourceSelection& edited);
-    void SetShift(OrvanAV::CTDur shift) { m_edit.shift = shift; }
-    void SetOwner(AutoXFadeEdit* edit) { m_owner = edit; } // is told of the clips before they move; may be null
+    // Or it makes room on tracks by itself, for clips that have come in there or will.
+    void SetStart(OrvanAV::CTPos start) { m_start = start; }
+    void SetShift(OrvanAV::CTDur shift) { m_shift = shift; }
+    void AddTrack(Timeline::CTrack* track, const SourceSelection& staying) {
+        m_tracks.Add(track);
+        m_staying.AddAll(staying.GetAll());
+    }
 
     CString GetDescription(int lengthLimit) const override;
     bool IsNoOp() const override;
@@ -49,19 +38,22 @@ protected:
     void Exchange() override;
 
 private:
-    void SetEdited(RippledEdit::Kind kind, const SourceSelection& deciding, const SourceSelection& all);
-    void MoveMarkers();
     void ExchangeMarkerPositions();
 
-    RippledEdit m_edit;
-    AutoXFadeEdit* m_owner = nullptr; // until it is done
-
-    std::map<const Timeline::CSource*, OrvanAV::CTDur> m_shifts; // until it is done
-    OrvanAV::CTPos m_movedFrom;
-    EnvelopeSelection m_envelopes; // of tracks
-    std::vector<EnvelopeKeys> m_keys;
+    std::map<const Timeline::CSource*, OrvanAV::CTDur> m_shifts;
     MarkerSelection m_markers;
     SavedValues<Timeline::CMarker, OrvanAV::CTPos> m_markerPositions;
-    SavedMarkerLists m_markerLists;
-    FreeMarkers m_removedMarkers; // that would lie before 0
+    struct Keys {
+        Timeline::CEnvelope* envelope;
+        OrvanAV::CTPos from;
+        OrvanAV::CTDur by;
+    };
+    std::vector<Keys> m_movingKeys;
+    EnvelopeSelection m_envelopes;
+    std::vector<EnvelopeKeys> m_keys;
+
+    PtrSelection<Timeline::CTrack> m_tracks; // that get room
+    SourceSelection m_staying;
+    OrvanAV::CTPos m_start;
+    OrvanAV::CTDur m_shift;
 };

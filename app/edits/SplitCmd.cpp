@@ -3,8 +3,11 @@
 #include "app/document/Film.h"
 #include "app/document/Hints.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmds.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
@@ -117,24 +120,6 @@ SourceSelection CSplitCmd::GetRightPartsOf(const SourceSelection& clips) const {
     return parts;
 }
 
-SourceSelection CSplitCmd::GetFadedParts() const {
-    SourceSelection faded;
-    for (int i = 0; i < m_rightParts.GetCount(); ++i) {
-        const auto isFadingInto = [&](int other) {
-            return m_rightParts.GetAt(i)->GetParent() == m_rightParts.GetAt(other)->GetParent() &&
-                   m_parts.GetAt(2 * i)->GetTimelineRange().GetLeft() <
-                       m_parts.GetAt(2 * other)->GetTimelineRange().GetLeft() &&
-                   m_rightParts.GetAt(i)->GetTimelineEnd() < m_rightParts.GetAt(other)->GetTimelineEnd();
-        };
-        for (int other = 0; other < m_rightParts.GetCount(); ++other) {
-            if (isFadingInto(other)) {
-                faded.Add(m_rightParts.GetAt(i));
-            }
-        }
-    }
-    return faded;
-}
-
 void CSplitCmd::Exchange() {
     m_markerLists.Exchange();
     if (m_clipsOut.IsOut()) {
@@ -162,4 +147,46 @@ void CSplitCmd::TellBefore() const {
 void CSplitCmd::TellAfter() const {
     SendHint(Hint_AfterChange, m_parents, HowChanged::CameOrWent);
     SendHint(Hint_RowsChanged, m_parents);
+}
+
+// --- As the user means it --------------------------------------------------------------------------------------------
+static std::optional<FadingClips> FindFadeOf(const CSource& clip, CTPos position) {
+    const auto fading = FindTransition(static_cast<const CTrack&>(*clip.GetParent()), position);
+    return fading && (fading->first == &clip || fading->second == &clip) ? fading : std::nullopt;
+}
+
+Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, CTPos position) {
+    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+    SourceSelection cut;
+    const auto add = [&](CSource* clip) {
+        const std::optional<FadingClips> fading = FindFadeOf(*clip, position);
+        if (!fading) {
+            cut.Add(clip);
+        } else if (position >= fading->second->GetTimelineRange().GetLeft() + halfFrame) {
+            cut.AddAll({fading->first, fading->second});
+        }
+    };
+    std::ranges::for_each(clips, add);
+    if (GetAppAttributesMgr().GetBool(u"Linking")) {
+        AddFollowingClips(cut);
+        std::ranges::for_each(SourceSelection(cut), add); // sound may fade at another time
+    }
+    const Kernel::CPtr split = new CSplitCmd(position);
+    split->SetSelection(cut);
+    return split;
+}
+
+void SplitClips(CSplitCmd& split) {
+    SourceSelection fading; // their rest would cover those into which they fade
+    for (const CSource* clip : *split.GetSelection()) {
+        if (const std::optional<FadingClips> there = FindFadeOf(*clip, split.GetPosition())) {
+            fading.Add(there->first);
+        }
+    }
+    AutoXFadeEdit edit;
+    edit.AddSelection(*split.GetSelection());
+    edit.GetTransaction().Do(&split);
+    const SourceSelection faded = split.GetRightPartsOf(fading);
+    edit.GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(faded)));
+    edit.Finish();
 }

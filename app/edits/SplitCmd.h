@@ -15,12 +15,11 @@
 class CSplitCmd : public SourceCmd {
 public:
     explicit CSplitCmd(OrvanAV::CTPos position) : m_position(position) {} // on the timeline
+    OrvanAV::CTPos GetPosition() const { return m_position; }
     CString GetDescription(int lengthLimit) const override;
     bool IsValid() const override { return CrossesAny(); }
     bool IsNoOp() const override { return !CrossesAny(); }
     SourceSelection GetRightPartsOf(const SourceSelection& clips) const; // those that were not split have none
-    // Of clips that were cut while they faded into another one that was cut, too: the rest, which would cover that one.
-    SourceSelection GetFadedParts() const;
     std::unique_ptr<Selection> CreateResultSelection() const override { return m_rightParts.Clone(); }
 
 protected:
@@ -45,3 +44,8 @@ private:
     std::vector<std::pair<Timeline::CSource*, std::int32_t>> m_linksBehind; // the ids that they do not have now
     Timeline::LinkIDBackup m_links;
 };
+
+// As the user means it: with what is linked to the clips. In a transition both of its clips are cut; where one begins,
+// there is a cut already.
+Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, OrvanAV::CTPos position);
+void SplitClips(CSplitCmd& split); // and what has faded away there goes

@@ -164,6 +164,23 @@ CTDur GetMostOverlap(CTDur length, CTDur atOtherEnd) {
     return std::max(length - std::clamp(atOtherEnd, frame, std::max(frame, CTDur(length.GetSamples() / 2))), CTDur());
 }
 
+// Sounds that only lie beside each other are both heard.
+std::optional<FadingClips> FindTransition(const CTrack& track, CTPos position) {
+    const CTDur halfFrame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() / 2;
+    const SourceRangeMap::Entry* before = nullptr; // of those so far, the one that ends last
+    const SourceRangeMap row(track);
+    for (const SourceRangeMap::Entry& clip : row) {
+        const CTPos start = clip.range.GetLeft(), end = before ? before->range.GetRight() : start;
+        const bool isThere = start - halfFrame < position && position < end + halfFrame;
+        if (isThere && end - start > halfFrame && end < clip.range.GetRight() &&
+            (track.IsVideoTrack() || clip.source->GetInTransition()->GetDuration() > 0)) {
+            return FadingClips(before->source, clip.source);
+        }
+        before = !before || clip.range.GetRight() > end ? &clip : before;
+    }
+    return std::nullopt;
+}
+
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, const SourceSelection& moving) {
     const CTDur most = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     return std::ranges::any_of(SourceRangeMap(track, time, 0), [&](const SourceRangeMap::Entry& clip) {
@@ -213,7 +230,7 @@ std::vector<CTrack*> GetTracksForSoundOf(const CTrack& pictures) {
 }
 
 // Sound that came with pictures may lie beside that of others.
-static CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
+CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
     auto& track = static_cast<CTrack&>(const_cast<CTimeObject&>(*clip.GetParent()));
     const CTRange time = clip.GetTimelineRange();
     if (track.IsVideoTrack()) {

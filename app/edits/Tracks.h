@@ -15,6 +15,7 @@
 #include "app/document/Selections.h"
 
 #include <map>
+#include <optional>
 
 enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 800 }; // the texts with their names
 
@@ -45,6 +46,11 @@ Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
 // and at least a frame of each is seen.
 OrvanAV::CTDur GetMostOverlap(OrvanAV::CTDur length, OrvanAV::CTDur atOtherEnd);
 
+// The two clips that fade into each other there, or begin or end to do so.
+using FadingClips = std::pair<Timeline::CSource*, Timeline::CSource*>;
+std::optional<FadingClips> FindTransition(const Timeline::CTrack& track, OrvanAV::CTPos position);
+
+Timeline::CTrack& EnsureFreeTrack(CmdTransaction& edit, const Timeline::CSource& clip); // at its time
 // After clips have moved, by how far each: those that have come to lie on others go to tracks that are free.
 void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips,
                     const std::map<const Timeline::CSource*, OrvanAV::CTDur>& moved);

@@ -6,7 +6,6 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
-#include "app/edits/DeleteCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
@@ -104,51 +103,23 @@ SourceSelection FindClipsToSplit(CTPos position) {
     return {};
 }
 
-// In a transition both clips are cut: else what is left of one would cover the other.
-void AddFadingClips(SourceSelection& clips, CTPos position) {
-    for (const CSource* const clip : SourceSelection(clips)) {
-        const CTRange range = clip->GetTimelineRange();
-        const SourceRangeMap there(static_cast<const CTrack&>(*clip->GetParent()), {position, position + CTDur(1)}, 0);
-        for (const auto& [other, source] : there) {
-            const bool isBefore = other.GetLeft() < range.GetLeft() && other.GetRight() < range.GetRight();
-            const bool isBehind = other.GetLeft() > range.GetLeft() && other.GetRight() > range.GetRight();
-            if (range.GetLeft() < position && position < range.GetRight() && (isBefore || isBehind)) {
-                clips.Add(source);
-            }
-        }
-    }
-}
-
-Kernel::CPtr<CSplitCmd> CreateSplitCmd(SourceSelection clips, CTPos position) {
-    AddFadingClips(clips, position);
-    if (GetAppAttributesMgr().GetBool(u"Linking")) {
-        AddFollowingClips(clips);
-    }
-    const Kernel::CPtr split = new CSplitCmd(position);
-    split->SetSelection(clips);
-    return split;
-}
-
 void SplitAt(CTPos position) {
     const SourceSelection chosen = FindClipsToSplit(position);
     const Kernel::CPtr<CSplitCmd> split = CreateSplitCmd(chosen, position);
     if (!WouldChange(split)) {
         return SayImpossible();
     }
-    AutoXFadeEdit edit;
-    edit.AddSelection(*split->GetSelection());
-    edit.GetTransaction().Do(split);
-    const SourceSelection faded = split->GetFadedParts();
-    edit.GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(faded)));
-    edit.Finish();
+    SplitClips(*split);
+    const auto getParts = [&](const SourceSelection& clips) {
+        SourceSelection parts;
+        for (CSource* part : split->GetRightPartsOf(clips)) {
+            part->GetParent() ? parts.Add(part) : false; // else it has faded away
+        }
+        return parts;
+    };
     // Its linked sound is not selected with a picture, or the properties would be those that both have.
-    SourceSelection parts = split->GetRightPartsOf(chosen);
-    parts.RemoveAll(faded);
-    if (parts.IsEmpty()) {
-        parts = split->GetRightPartsOf(*split->GetSelection());
-        parts.RemoveAll(faded);
-    }
-    SelectAndNotify(parts.Clone());
+    const SourceSelection parts = getParts(chosen);
+    SelectAndNotify((parts.IsEmpty() ? getParts(*split->GetSelection()) : parts).Clone());
 }
 
 // Sound is often some samples longer than its pictures, and a slow clip may end between two frames.
@@ -160,33 +131,45 @@ bool LooksTheSame(const CSource& clip, CTPos position, bool start) {
            longer > (clip.GetMediaObject()->IsVideo() ? CTDur() : -frame);
 }
 
-// Makes the clip begin or end at the position, as far as its media reaches.
-Kernel::CPtr<TrimCmd> CreateTrimTo(CTPos position, CSource& clip, bool start) {
+// How far its start or end goes to be at the position, as far as its media reaches.
+CTDur GetWayTo(CTPos position, const CSource& clip, bool start) {
+    const CTRange now = clip.GetTimelineRange();
     const auto* const file = dynamic_cast<const CFileSource*>(&clip);
     if (CTRange media;
         file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
         clip.GetTimelineXForm().ApplyTo(media, Round_Nearest);
         position = start ? std::max(position, media.GetLeft()) : std::min(position, media.GetRight());
     }
-    const CTRange now = clip.GetTimelineRange();
+    return LooksTheSame(clip, position, start) ? CTDur() : position - (start ? now.GetLeft() : now.GetRight());
+}
+
+Kernel::CPtr<TrimCmd> CreateTrim(const SourceSelection& clips, bool start, CTDur by) {
     const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
-    trim->SetPoint(start, !LooksTheSame(clip, position, start) ? position : start ? now.GetLeft() : now.GetRight());
-    trim->SetSelection(SourceSelection(clip));
+    trim->SetStartOrEnd(start, by);
+    trim->SetSelection(clips);
     return trim;
 }
 
-// What that changes. Sound stays as it is where nothing would be left of its picture: it may begin earlier, or end
-// later.
+// What makes them begin or end at the position. With rippling, sound changes by as much as its picture: else there
+// would be silence where it is heard earlier or longer. Without, it stays where nothing would be left of the picture.
 std::vector<Kernel::CPtr<TrimCmd>> CreateTrimsTo(CTPos position, const SourceSelection& clips, bool start) {
-    const auto sounds = GetSoundsOfPictures(clips);
-    const auto loses = [&](const CSource* picture) {
-        return picture && !CreateTrimTo(position, const_cast<CSource&>(*picture), start)->IsValid();
+    const auto create = [=](const CSource& clip, const SourceSelection& together) {
+        return CreateTrim(together, start, GetWayTo(position, clip, start));
     };
+    const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
+    const auto sounds = GetSoundsOfPictures(clips);
     std::vector<Kernel::CPtr<TrimCmd>> trims;
     for (CSource* clip : clips) {
         const auto sound = sounds.find(clip);
-        const Kernel::CPtr<TrimCmd> trim = CreateTrimTo(position, *clip, start);
-        if (WouldChange(trim) && (sound == sounds.end() || !loses(sound->second))) {
+        CSource* const picture = sound != sounds.end() ? const_cast<CSource*>(sound->second) : nullptr;
+        if (picture && (ripples || !create(*picture, SourceSelection(*picture))->IsValid())) {
+            continue;
+        }
+        SourceSelection together(*clip);
+        for (const auto& [other, its] : sounds) {
+            ripples&& its == clip ? together.Add(other) : false;
+        }
+        if (const Kernel::CPtr<TrimCmd> trim = create(*clip, together); WouldChange(trim)) {
             trims.push_back(trim);
         }
     }

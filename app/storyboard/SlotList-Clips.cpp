@@ -316,7 +316,7 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
     trim->SetPoint(true, range.GetLeft());
     trim->SetPoint(false, range.GetLeft() + length);
     const bool isTrimmed = edit.Do(trim, trimmed);
-    for (CSource* sound : GetSoundsLeftAlone(sounds)) {
+    for (CSource* sound : GetCutOffSounds(sounds)) {
         edit.Delete(SourceSelection(*sound));
         trimmed.Remove(sound);
         std::erase(At(Find(&clip)).linked, sound);

@@ -50,13 +50,16 @@ public:
     void Cut() {
         const std::string before = m_film.Show();
         const Before state(*this);
-        m_made = false;
+        const Viewer viewer(*this);
+        m_kind = Change;
         const std::string edit = Edit();
         const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
         SCOPED_TRACE(edit +
                      (ripples ? ", rippling " + std::to_string(GetAppAttributesMgr().GetInt(u"RippleMode")) : "") +
                      "\n  " + before + "\n  " + m_film.Show());
         state.Check();
+        viewer.Check();
+        Number(GetAll(), false); // the parts of clips that were cut
     }
 
 private:
@@ -113,6 +116,16 @@ private:
         return others;
     }
 
+    // What is seen is known by its name.
+    void Number(const SourceSelection& clips, bool all) {
+        std::set<std::string> names;
+        for (CSource* clip : clips) {
+            if (all || !names.insert(clip->GetName().ToUtf8()).second) {
+                clip->SetName(clip->GetName().Left(1) + CString::FromUtf8("'" + std::to_string(++m_copies) + "_"));
+            }
+        }
+    }
+
     std::string Edit() {
         const SourceSelection all = GetAll();
         SourceSelection picked;
@@ -159,7 +172,7 @@ private:
         case 3: {
             const double by = Time(std::max(-start, -3.0), 3);
             text << "moves by " << by;
-            m_made = true;
+            m_kind = Move;
             Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
             break;
         }
@@ -170,12 +183,12 @@ private:
             break;
         case 8: {
             text << "is split at " << at;
-            AutoXFadeEdit edit;
-            edit.AddSelection(m_named);
-            const Kernel::CPtr split = new CSplitCmd(CTPos(Seconds(at)));
-            split->SetSelection(m_named);
-            edit.GetTransaction().Do(split);
-            edit.Finish();
+            m_kind = Split;
+            m_place = CTPos(Seconds(at));
+            if (const Kernel::CPtr split = CreateSplitCmd(m_named, m_place); !split->IsNoOp()) {
+                SplitClips(*split);
+            }
+            m_named = {};
             break;
         }
         case 9:
@@ -198,9 +211,11 @@ private:
             const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
             m_film.selection.Set(nullptr);
             m_named = {};
-            m_made = true;
-            PasteAt(*copied, CTPos(Seconds(place)));
+            m_kind = Paste;
+            m_place = CTPos(Seconds(place));
+            PasteAt(*copied, m_place);
             copied->DeleteObjects();
+            Number(*m_film.selection.GetSourceSelection(false), true);
         }
         }
         return text.str();
@@ -301,8 +316,12 @@ private:
                             << Name(clip) << " is passed by " << Name(other);
                     }
                     if (IsPicture(*clip) || (dynamic_cast<const CDrawSource*>(clip) && !IsLinkedCaption(clip))) {
+                        const CTDur half = std::min(now.Size(), otherNow.Size()).GetSamples() / 2;
+                        const CTDur fades = std::min(half, CTDur(Seconds(1))); // where clips over the film come to meet
                         EXPECT_LE(Overlap(now, otherNow),
-                                  std::max(was.transition, otherWas.transition) + CTDur(Seconds(Frame)))
+                                  std::max({was.transition, otherWas.transition,
+                                            clip->GetParent() == FindTrackFor(true) ? CTDur() : fades}) +
+                                      CTDur(Seconds(Frame)))
                             << Name(clip) << " is covered by " << Name(other);
                     }
                 }
@@ -325,7 +344,7 @@ private:
                     << (clip ? Name(clip) : "a marker") << " has left its moment of " << Name(picture);
             }
             if (GetAppAttributesMgr().GetBool(u"Rippling") && GetAppAttributesMgr().GetInt(u"RippleMode") == 0 &&
-                !m_cutter.m_made) {
+                (m_cutter.m_kind == Change || m_cutter.m_kind == Split)) {
                 const int black = m_cutter.GetBlack();
                 EXPECT_TRUE(black == Unknown || black <= m_black + (m_black > 0)) << "black pictures";
             }
@@ -357,6 +376,143 @@ private:
         int m_black;
     };
 
+    // Who watches the film before an edit and after it misses nothing but what was named.
+    class Viewer {
+    public:
+        explicit Viewer(Cutter& cutter) : m_cutter(cutter), m_before(Watch()), m_isPlain(IsPlain()) {
+            for (const CSource* clip : cutter.GetAll()) {
+                m_clips[clip] = {clip->GetName().ToUtf8(), clip->GetTimelineRange().GetLeft(), clip->GetParent()};
+            }
+            const CTrack& row = *FindTrackFor(true);
+            for (const auto& [range, clip] : SourceRangeMap(row)) {
+                if (const auto fading = FindTransition(row, range.GetLeft() + CTDur(Seconds(Frame)))) {
+                    m_fades.emplace_back(fading->second->GetTimelineRange().GetLeft(), fading->first->GetTimelineEnd());
+                }
+            }
+        }
+
+        void Check() const {
+            if (!m_isPlain) {
+                return;
+            }
+            const auto isNamed = [this](bool (*which)(const CTimeObject*)) {
+                return std::ranges::any_of(m_cutter.m_named,
+                                           [&](const CSource* clip) { return which(m_clips.at(clip).track); });
+            };
+            const std::vector<Shown> now = Watch();
+            const int mode = GetAppAttributesMgr().GetInt(u"RippleMode");
+            const bool isInFade = m_cutter.m_kind == Split && std::ranges::any_of(m_fades, [&](const CTRange& fade) {
+                                      return fade.GetLeft() - CTDur(Seconds(Frame / 2)) < m_cutter.m_place &&
+                                             m_cutter.m_place < fade.GetRight() + CTDur(Seconds(Frame / 2));
+                                  });
+            if (m_cutter.m_kind == Split && !isInFade) {
+                EXPECT_TRUE(now == m_before) << "a cut has changed what is seen";
+            }
+            if (GetAppAttributesMgr().GetBool(u"Rippling") && m_cutter.m_kind != Move && !isInFade) {
+                CheckPictures(now);
+                const bool isBehindFilm =
+                    m_cutter.m_kind == Paste &&
+                    m_cutter.m_place > CTPos(Seconds(Frame * static_cast<double>(m_before.size())));
+                const bool isFilmEdited = mode == RippleCmd::Mode_Tracks ||
+                                          isNamed([](const CTimeObject* track) { return track == FindTrackFor(true); });
+                const bool stoodApart = // copies keep their distance
+                    m_cutter.m_kind == Paste &&
+                    std::ranges::count_if(*m_cutter.m_film.selection.GetSourceSelection(false), &IsVideo) > 1;
+                EXPECT_TRUE(isBehindFilm || stoodApart || !isFilmEdited ||
+                            std::ranges::count(now, Shown()) <= std::ranges::count(m_before, Shown()) + 1)
+                    << "the film is black where it was not";
+            }
+            if (mode == RippleCmd::Mode_Tracks && m_cutter.m_kind != Paste && !isNamed(HoldsOnlySound)) {
+                for (const CSource* clip : m_cutter.GetAll()) {
+                    const auto was = m_clips.find(clip);
+                    if (was != m_clips.end() && clip->GetLinkID() == CSource::NotLinked &&
+                        HoldsOnlySound(was->second.track)) {
+                        EXPECT_EQ(clip->GetTimelineRange().GetLeft(), was->second.start) << "music has moved";
+                    }
+                }
+            }
+        }
+
+    private:
+        static bool IsVideo(const CSource* clip) { return clip->GetMediaObject()->IsVideo(); }
+
+        using Shown = std::pair<std::string, std::int64_t>; // of a clip, and of its file; or black
+        struct Clip {
+            std::string name;
+            CTPos start;
+            const CTimeObject* track;
+        };
+
+        // Of the clips that were not named: all that was seen of them, in its order.
+        void CheckPictures(const std::vector<Shown>& now) const {
+            std::set<std::string> named;
+            for (const CSource* clip : m_cutter.m_named) {
+                named.insert(m_clips.at(clip).name);
+            }
+            const auto getOthers = [&](const std::vector<Shown>& frames) {
+                std::vector<Shown> others;
+                std::set<Shown> known;
+                for (const Shown& one : frames) {
+                    if (one != Shown() && !named.contains(one.first) && known.insert(one).second) {
+                        others.push_back(one);
+                    }
+                }
+                return std::pair(others, known);
+            };
+            auto [before, all] = getOthers(m_before);
+            auto [after, left] = getOthers(now);
+            const auto lost = std::erase_if(before, [&](const Shown& one) { return !left.contains(one); });
+            std::erase_if(after, [&](const Shown& one) { return !all.contains(one); });
+            const SourceRangeMap row(*FindTrackFor(true));
+            const bool isSlow = std::ranges::any_of(row, [](const auto& one) { // it may end with half a frame
+                return one.source->GetTimelineXForm().GetScale() != 1;
+            });
+            EXPECT_LE(lost, isSlow ? row.GetCount() : 0) << "frames are not seen any more";
+            EXPECT_TRUE(before == after) << "frames are seen in another order";
+        }
+
+        // Where clips lie within others, what is seen is nobody's plan.
+        static bool IsPlain() {
+            CTPos end, endBefore;
+            for (const auto& [range, clip] : SourceRangeMap(*FindTrackFor(true))) {
+                if (range.GetRight() <= end || range.GetLeft() < endBefore) {
+                    return false;
+                }
+                endBefore = std::exchange(end, range.GetRight());
+            }
+            return true;
+        }
+
+        // In a transition, the first one until the middle.
+        static std::vector<Shown> Watch() {
+            const auto toFrame = [](CTPos position) {
+                return static_cast<std::size_t>(std::ceil(position.GetSeconds() / Frame - 0.5 - 1e-4));
+            };
+            std::vector<Shown> frames;
+            CTPos end;
+            for (const auto& [range, clip] : SourceRangeMap(*FindTrackFor(true))) {
+                const bool fades = range.GetLeft() < end && end < range.GetRight();
+                const CTPos from = fades ? CTRange(range.GetLeft(), end).Centre() : range.GetLeft();
+                const double fileStart = GetFileStart(*clip).GetSeconds();
+                const double speed =
+                    IsPicture(*clip) ? 1 / clip->GetTimelineXForm().GetScale() : 0; // titles stand still
+                frames.resize(std::max(frames.size(), toFrame(range.GetRight())));
+                for (std::size_t i = toFrame(from); i < toFrame(range.GetRight()); ++i) {
+                    const double moment = ((static_cast<double>(i) + 0.5) * Frame - fileStart) * speed;
+                    frames[i] = {clip->GetName().ToUtf8(), std::llround(std::floor(moment / Frame + 1e-4))};
+                }
+                end = range.GetRight();
+            }
+            return frames;
+        }
+
+        Cutter& m_cutter;
+        const std::vector<Shown> m_before;
+        const bool m_isPlain;
+        std::map<const CSource*, Clip> m_clips;
+        std::vector<CTRange> m_fades;
+    };
+
     // Pictures without any, between others of the lowest track. Where one lies within another, it would come to light.
     int GetBlack() {
         std::vector<CTRange> ranges;
@@ -383,7 +539,9 @@ private:
     std::mt19937 m_random;
     WrittenFilm m_film;
     SourceSelection m_named;
-    bool m_made = false; // the edit itself may leave a gap
+    enum { Change, Move, Split, Paste } m_kind = Change; // the last two name no clips
+    CTPos m_place;                                       // of a cut, or of what is pasted
+    int m_copies = 0;
 };
 
 // RANDOM_CUTS=10000 makes as many, from another seed each time; RANDOM_SEED=5 those that failed with that seed.

@@ -3,6 +3,7 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Paster.h"
+#include "app/edits/SplitCmd.h"
 #include "app/edits/tests/WrittenFilm.h"
 #include "platform/kernel/PtrMap.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -94,6 +95,18 @@ auto Paste(const char* names, double at) {
         film.selection.Set(nullptr);
         PasteAt(*copied, CTPos(Seconds(at)));
         copied->DeleteObjects();
+    };
+}
+
+auto Split(const char* name, double at, const char* deleted = "") { // and the first clip of that name
+    return [=](WrittenFilm& film) {
+        const CmdTransaction together(&film.document, {});
+        if (const Kernel::CPtr split = CreateSplitCmd(film.Clips(name, false), CTPos(Seconds(at))); !split->IsNoOp()) {
+            SplitClips(*split);
+        }
+        if (*deleted) {
+            film.Do(new DeleteSourceCmd(film.Clips(deleted)));
+        }
     };
 }
 
@@ -237,6 +250,28 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
         {"in a transition", Fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
         {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X1-5 X3-7 A6-10"},
         {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
+    });
+}
+
+TEST_F(Rippling, NothingThatWasSeenOrHeardIsLost) {
+    Check({
+        {"a cut where a transition begins", "a0-5 b4-9", Split("a", 4), "a0-5 b4-9"},
+        {"a clip there", "a0-5 b4-9 x9-12", Paste("x", 4), "a0-5 x4-7 b7-12 x12-15"},
+        {"a cut, and what is before it goes", "a0-4 b3-7 c6-10 d9-13", Split("b", 6.48, "b"),
+         "a0-4 c3.56-4.04 c4.04-7.56 d6.56-10.56"},
+        {"sound that is heard earlier", "a0-5 b5-8 c8-12 || A0-3 B3-6 C6-12", TrimStart("b", 1.48),
+         "a0-5 b5-6.52 c6.52-10.52 || A0-3 B3-4.52 C4.52-10.52"},
+        {"an effect that is linked by hand", "a0-6 b6-10 || A0-6 B6-10 | e1-2@a", TrimStart("a", 4),
+         "a0-2 b2-6 || A0-2 B2-6 | e0-1"},
+        {"a cutaway still hides the cut", "v11.6-13.2 | a0-4 b4-8 c8-12 d12-16", Delete("c"),
+         "v7.6-9.2 | a0-4 b4-8 d8-12"},
+        {"cutaways that come to meet fade", "v6-9 w11.6-14 | a0-4 b4-8 c8-11 d11-15", Delete("c"),
+         "v6-9 w8.6-11 | a0-4 b4-8 d8-12"},
+        {"music does not keep the film black", "a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12 | m0-11 n12-30", Delete("b"),
+         "a0-4 c4-8 || A0-4 C4-8 | m0-11 n11-29", RippleCmd::Mode_Related},
+        {"sound goes beside music", "a0-4 b20-28 || A0-4 m6-15 B20-28", Paste("b", 4),
+         "a0-4 b4-12 b20-28 || B4-12 | A0-4 m6-15 B20-28", 0, false},
+        {"credits follow the film", "T: t12-16 | a0-4 b4-12", TrimEnd("b", -2), "T: t10-14 | a0-4 b4-10"},
     });
 }
 

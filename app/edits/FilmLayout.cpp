@@ -1,0 +1,623 @@
+#include "app/edits/FilmLayout.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/Companions.h"
+#include "app/edits/RippleCmd.h"
+#include "app/edits/Tracks.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <ranges>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr CTDur Little = TicksPerSecond / 100'000; // what rounding leaves
+
+CTDur GetFrame() {
+    return CurrentFilm()->timeline->GetVideoUnitDuration();
+}
+CTDur GetHalfFrame() {
+    return GetFrame().GetSamples() / 2 + Little.GetSamples();
+}
+
+// If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
+// would be half black.
+CTPos ToFrame(CTPos position) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
+        position -= Little;
+        GetOpenDocument()->QuantizeToFrames(position, Quantize_NearestDown);
+    }
+    return position;
+}
+
+int GetMode() {
+    return GetAppAttributesMgr().GetInt(u"RippleMode");
+}
+
+CTDur GetShared(const CTRange& a, const CTRange& b) {
+    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
+}
+
+} // namespace
+
+// The pictures of a track.
+class FilmLayout::Row {
+public:
+    explicit Row(const CTrack& track) : m_track(track) {}
+    const CTrack& GetTrack() const { return m_track; }
+
+    void Add(Held& clip) { // by their starts
+        const bool isLast = m_lasting.empty() || m_lasting.back()->was.GetRight() < clip.was.GetRight();
+        m_clips.push_back(&clip);
+        m_lasting.push_back(isLast ? &clip : m_lasting.back());
+    }
+    // That is seen there; in a transition the later one. Or null.
+    Held* Find(CTPos position) const {
+        for (std::size_t index = CountTo(position);
+             index > 0 && m_lasting[index - 1]->was.GetRight() > position + Little; --index) {
+            if (m_clips[index - 1]->was.GetRight() > position + Little) {
+                return m_clips[index - 1];
+            }
+        }
+        return nullptr;
+    }
+    Held* FindLast(CTPos position) const { // of those that begin before it, the one that ends last
+        const std::size_t count = CountTo(position);
+        return count > 0 ? m_lasting[count - 1] : nullptr;
+    }
+
+private:
+    std::size_t CountTo(CTPos position) const {
+        const auto end =
+            std::ranges::partition_point(m_clips, [&](const Held* x) { return x->was.GetLeft() < position + Little; });
+        return static_cast<std::size_t>(end - m_clips.begin());
+    }
+
+    const CTrack& m_track;
+    std::vector<Held*> m_clips;
+    std::vector<Held*> m_lasting; // up to each of them, the one that ends last
+};
+
+// --- Before the edit: what hangs on what -----------------------------------------------------------------------------
+FilmLayout::FilmLayout(const SourceSelection& edited, Kind kind)
+    : m_edited(edited), m_moves(kind == Moves), m_ripples(GetAppAttributesMgr().GetBool(u"Rippling")) {
+    for (const CSource* clip : m_moves ? edited : GetDecidingClips(edited)) {
+        if (!IsCaption(clip)) {
+            m_rows.insert(clip->GetParent());
+        }
+    }
+    for (const CSource* clip : edited) {
+        m_groups.insert(clip->GetParent()->GetParent());
+    }
+    HoldFilm();
+}
+
+FilmLayout::FilmLayout(const Rows& rows, bool ripples) : m_ripples(ripples), m_rows(rows) {
+    HoldFilm();
+}
+
+void FilmLayout::HoldFilm(const SourceSelection* only) {
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    const LinkedClips links;
+    Pictures pictures;
+    std::ranges::reverse(all.tracks[true]);
+    std::ranges::stable_partition(all.tracks[true], [](const CTrack* track) { return !IsNamedTrack(track); });
+    for (const bool video : {true, false}) {
+        for (const CTrack* track : all.tracks[video]) {
+            HoldTrack(*track, only, links, pictures);
+        }
+    }
+    if (only) {
+        return;
+    }
+    for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
+        if (!marker->GetSource() && !marker->IsFixedKind()) {
+            Held& x = m_clips.emplace_back();
+            x.marker = marker;
+            x.was = {marker->GetPos(), marker->GetPos()};
+            FindHold(x, nullptr, nullptr, pictures);
+        }
+    }
+}
+
+void FilmLayout::HoldTrack(const CTrack& track, const SourceSelection* only, const LinkedClips& links,
+                           Pictures& pictures) {
+    const bool isCaptions = IsNamedTrack(&track, NamedTrack::Captions);
+    Row row(track);
+    Held* before = nullptr;
+    for (const auto& [range, clip] : SourceRangeMap(track)) {
+        if (only && !only->Contains(clip)) {
+            continue;
+        }
+        Held& x = m_clips.emplace_back();
+        m_known[clip] = &x;
+        x.clip = clip;
+        x.track = &track;
+        x.isVideo = track.IsVideoTrack();
+        x.isCaption = isCaptions && IsCaption(clip);
+        x.isEdited = m_edited.Contains(clip);
+        x.was = range;
+        x.map = clip->GetTimelineXForm();
+        if (Held* const last = row.FindLast(range.GetLeft())) {
+            x.fadeIn = std::max(last->was.GetRight() - range.GetLeft(), CTDur());
+            if (x.isVideo && x.fadeIn < GetHalfFrame() && last->was.GetRight() > before->was.GetRight() + Little) {
+                before = last; // the clip before x lies within it
+            }
+        }
+        const CSource* const deciding = links.GetDecidingFor({clip, &track, range}).clip;
+        const bool isPicture = deciding != clip && deciding->GetMediaObject()->IsVideo() && !IsCaption(deciding);
+        FindHold(x, before, isPicture ? Find(deciding) : nullptr, pictures);
+        row.Add(x);
+        before = x.isVideo || !x.isLinked ? &x : before; // music does not follow sound that goes with pictures
+    }
+    if (track.IsVideoTrack() && !isCaptions) {
+        pictures.push_back(std::move(row));
+    }
+}
+
+FilmLayout::Held* FilmLayout::Find(const CSource* clip) const {
+    const auto found = m_known.find(clip);
+    return found != m_known.end() ? found->second : nullptr;
+}
+
+void FilmLayout::Hang(Held& x, Held::Kind kind, Held* host, CTDur by) {
+    if (x.kind == Held::End && x.host->next == &x) {
+        x.host->next = nullptr;
+    }
+    x.kind = kind;
+    x.host = host;
+    x.by = by;
+    if (kind == Held::End && host->track == x.track) {
+        host->next = &x;
+    }
+}
+
+void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures) {
+    const CTPos start = x.was.GetLeft();
+    if (picture) {
+        const CTDur distance = start - picture->was.GetLeft();
+        const bool beginsWithIt = distance < 0 || (x.isCaption && distance < GetFrame() + picture->fadeIn);
+        x.isLinked = true;
+        x.isInStep =
+            x.clip->IsOtherStreamOf(*picture->clip) &&
+            std::abs((GetFileStart(*x.clip) - GetFileStart(*picture->clip)).GetSamples()) < TicksPerSecond / 1000;
+        return Hang(x, beginsWithIt ? Held::Start : Held::Moment, picture, distance);
+    }
+    if (!x.isVideo && !m_rows.contains(x.track) && (x.isEdited || (before && before->isEdited))) {
+        return; // music that is edited together with pictures
+    }
+    const bool standsInRow =
+        before && !x.isCaption && m_rows.contains(x.track) && start < before->was.GetRight() + GetHalfFrame();
+    if (x.isVideo && !standsInRow && GetAppAttributesMgr().GetBool(u"Linking")) {
+        x.lower = FindBelow(start, pictures);
+        if (!x.lower.empty()) {
+            Held* const host = x.lower.front();
+            x.lower.erase(x.lower.begin());
+            return Hang(x, Held::Moment, host);
+        }
+        for (const Row& row : pictures) { // behind the film, as credits are
+            Held* const last = row.FindLast(start);
+            if (last && (!before || before->track == x.track || before->was.GetRight() < last->was.GetRight())) {
+                before = last;
+            }
+        }
+    }
+    if (!before || before->isCaption) {
+        return Hang(x, Held::Time, nullptr, CTDur(start));
+    }
+    if (before->was.GetRight() > x.was.GetRight() + Little) { // x lies within it
+        return Hang(x, Held::Start, before, start - before->was.GetLeft());
+    }
+    const CTDur gap = start - before->was.GetRight(); // clips may end between two frames
+    Hang(x, Held::End, before, std::abs(gap.GetSamples()) > GetHalfFrame().GetSamples() ? gap : CTDur());
+    x.neighbour = before;
+    x.neighbourBy = x.by;
+}
+
+// The pictures over which something begins there, one of each track: those that are edited first, then the highest.
+std::vector<FilmLayout::Held*> FilmLayout::FindBelow(CTPos start, const Pictures& pictures) const {
+    std::vector<Held*> below;
+    for (const Row& row : pictures | std::views::reverse) {
+        if (Held* const picture = row.Find(start)) {
+            below.push_back(picture);
+        }
+    }
+    std::ranges::stable_partition(below, [this](const Held* one) { return m_rows.contains(one->track); });
+    return below;
+}
+
+// --- During the edit: what comes in ----------------------------------------------------------------------------------
+void FilmLayout::Insert(const SourceSelection& clips, const CTrack& track, CTPos at) {
+    const auto [before, behind] = FindNeighbours(track, at);
+    const std::size_t first = m_clips.size();
+    HoldFilm(&clips);     // among themselves, as a little film
+    Held* last = nullptr; // to end
+    CTPos end;
+    for (Held& x : m_clips | std::views::drop(first)) {
+        x.isNew = true;
+        m_groups.insert(x.track->GetParent());
+        if (x.track == &track && !x.isCaption && x.kind != Held::Moment) {
+            x.isEdited = true;
+            if (!last && before) {
+                Hang(x, Held::End, before, x.was.GetLeft() - before->was.GetRight());
+            }
+            if (!last || x.was.GetRight() > end) {
+                last = &x;
+                end = x.was.GetRight();
+            }
+        } else if (x.kind == Held::Time || x.kind == Held::End) {
+            Hang(x, Held::Free, nullptr); // it hangs on none of them
+        }
+        x.was.SetRight(x.was.GetLeft()); // it had no length
+    }
+    if (last && behind && behind->kind != Held::Moment) {
+        Hang(*behind, Held::End, last, behind->was.GetLeft() - at);
+    }
+}
+
+// In a transition, or where one begins or ends, its two clips.
+std::pair<FilmLayout::Held*, FilmLayout::Held*> FilmLayout::FindNeighbours(const CTrack& track, CTPos at) {
+    Held *before = nullptr, *behind = nullptr;
+    for (Held& x : m_clips) {
+        if (x.track != &track) {
+            continue;
+        }
+        const bool fades = x.kind == Held::End && x.by < 0 && x.host->was.GetRight() < x.was.GetRight() - Little;
+        if (fades && at > x.was.GetLeft() - GetHalfFrame() && at < x.was.GetLeft() - x.by + GetHalfFrame()) {
+            return {x.host, &x};
+        }
+        if (x.was.GetLeft() < at - GetHalfFrame()) {
+            before = &x;
+        } else if (!behind) {
+            behind = &x;
+        }
+    }
+    return {before, behind};
+}
+
+void FilmLayout::MakeRoom(CTPos at, CTDur length, const SourceSelection& staying) {
+    Rows done;
+    for (Held& x : m_clips) {
+        if (staying.Contains(x.clip)) {
+            Hang(x, Held::Free, nullptr);
+        } else if (m_rows.contains(x.track) && x.was.GetLeft() > at - GetHalfFrame() && !x.isLinked &&
+                   x.kind != Held::Moment && done.insert(x.track).second) {
+            x.by += length;
+        }
+    }
+}
+
+// --- After the edit: where it begins ---------------------------------------------------------------------------------
+void FilmLayout::FindStarts() {
+    for (Held& x : m_clips) {
+        x.isGone = x.clip && !x.clip->GetParent();
+        x.now = x.clip && !x.isGone ? x.clip->GetTimelineRange() : x.was;
+    }
+    if (m_ripples && GetMode() != RippleCmd::Mode_Tracks) {
+        TakeOthersAlong();
+    }
+    for (Held& x : m_clips) { // what they hang on comes first
+        GetStart(x);
+    }
+}
+
+CTPos FilmLayout::GetStart(Held& x) {
+    if (!x.start) {
+        const CTPos start = FindStart(x);
+        const CTPos now = x.now.GetLeft();
+        const bool hasMoved = std::abs((start - now).GetSamples()) > Little.GetSamples();
+        x.start = !hasMoved ? now : x.isVideo && x.clip ? ToFrame(start) : start;
+    }
+    return *x.start;
+}
+
+CTPos FilmLayout::FindStart(const Held& x) {
+    const CTPos now = x.now.GetLeft();
+    if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked))) {
+        return now;
+    }
+    if (x.isInStep && !x.host->isGone) { // the edit has kept it so
+        return now + (GetStart(*x.host) - x.host->now.GetLeft());
+    }
+    const CTPos start = x.kind == Held::Time    ? CTPos(x.by)
+                        : x.kind == Held::Start ? GetStart(*x.host) + x.by
+                        : x.kind == Held::End   ? FindStartBehind(x)
+                                                : FindStartOver(x, *x.host, x.lower);
+    const bool isPlaced = x.isEdited && (m_moves || x.isCaption) && !IsCarried(x); // the user has put it there
+    return isPlaced ? start + (now - x.was.GetLeft()) : start;
+}
+
+bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves already
+    const Held* one = &x;
+    while (one && !one->isTakenAlong) {
+        one = one->host;
+        if (one && m_moves && one->isEdited) {
+            return true;
+        }
+    }
+    return one;
+}
+
+CTPos FilmLayout::FindStartBehind(const Held& x) {
+    Held* host = x.host;
+    CTDur gap = x.by;
+    while (host->isGone) {               // its neighbours meet: gaps stay, and of two transitions the shorter one
+        if (host->kind == Held::Start) { // it lay within another one
+            gap = x.was.GetLeft() - host->host->was.GetRight();
+        } else if (host->kind == Held::End) {
+            gap = std::min(gap, host->by) > 0 ? gap + host->by : std::max(gap, host->by);
+        } else {
+            return GetStart(*host) + std::max(gap, CTDur());
+        }
+        host = host->host;
+    }
+    CTPos start = GetEnd(*host) + gap;
+    if (host == x.neighbour && gap == x.neighbourBy && !HasNewLength(*host) && !HasNewLength(x)) {
+        start = GetEnd(*host) + (x.was.GetLeft() - host->was.GetRight()); // others stay as they are
+    } else if (gap < 0) {
+        start = std::max(start, ToFrame(GetEnd(*host) - GetMostOverlap(*host, x)));
+    }
+    if (host->kind == Held::End && !host->host->isGone) { // never are three pictures mixed that were not
+        Held& third = *host->host;
+        start = std::max(start, GetEnd(third) - std::max(third.was.GetRight() - x.was.GetLeft(), CTDur()));
+    }
+    return start;
+}
+
+CTDur FilmLayout::GetMostOverlap(const Held& x, const Held& later) {
+    const auto getWanted = [](const Held* one) { // with the clip before it
+        return one && one->kind == Held::End && !one->isGone ? std::max(-one->by, CTDur()) : CTDur();
+    };
+    return std::min(::GetMostOverlap(x.now.Size(), getWanted(&x)),
+                    ::GetMostOverlap(later.now.Size(), getWanted(later.next)));
+}
+
+// With its moment. If that is cut off: over what is left of the picture, as near to its end as it was.
+CTPos FilmLayout::FindStartOver(const Held& x, Held& host, std::span<Held* const> lower) {
+    const CTPos start = GetStart(host);
+    if (host.isGone) {
+        const CTDur before = host.was.GetRight() - x.was.GetLeft();
+        return !lower.empty() ? FindStartOver(x, *lower.front(), lower.subspan(1))
+               : x.was.GetRight() > host.was.GetRight() + Little
+                   ? std::max(start - before, CTPos()) // it still hides a cut
+               : x.clip ? start + (x.was.GetLeft() - host.was.GetLeft())
+                        : start; // where the film goes on
+    }
+    if (host.isNew || !HasNewLength(host)) {
+        return start + (x.was.GetLeft() - host.was.GetLeft());
+    }
+    const CTDur distance = GetMoment(*host.clip, host.map, x.was.GetLeft()) - host.now.GetLeft();
+    const CTPos end = GetEnd(host);
+    if (distance >= -Little && start + distance < end - GetHalfFrame()) {
+        return start + distance;
+    }
+    if (!lower.empty()) {
+        return FindStartOver(x, *lower.front(), lower.subspan(1));
+    }
+    if (distance < 0) {
+        return start;
+    }
+    CTPos oldEnd = host.was.GetRight(), newEnd = end; // of what is seen of it alone
+    if (Held* const next = host.next) {
+        oldEnd = std::min(oldEnd, next->was.GetLeft());
+        newEnd = next->isGone ? end : std::min(end, GetStart(*next));
+    }
+    const bool reachesFarther = x.was.GetRight() > oldEnd + Little;
+    return std::max(start, newEnd - (reachesFarther ? oldEnd - x.was.GetLeft() : x.was.Size()));
+}
+
+// --- The other ripple modes ------------------------------------------------------------------------------------------
+// What lies behind an edited clip on other tracks moves by as much as its own row does: pictures only together, music
+// as far as it can.
+void FilmLayout::TakeOthersAlong() {
+    std::map<const CTrack*, std::vector<Held*>> others; // that no picture carries
+    std::vector<Held*> edited;
+    for (Held& x : m_clips) {
+        if (x.isEdited && m_rows.contains(x.track)) {
+            edited.push_back(&x);
+        } else if (x.clip && !m_rows.contains(x.track) && IsReached(*x.track) && StandsAlone(x)) {
+            others[x.track].push_back(&x);
+        }
+    }
+    std::ranges::stable_sort(edited, {}, [](const Held* x) { return x->was.GetLeft(); });
+    CTDur soFar;
+    for (Held* clip : edited) {
+        Held* const follower = clip->next;
+        const CTDur wanted =
+            (follower ? GetStart(*follower) - follower->was.GetLeft() : GetEnd(*clip) - clip->was.GetRight()) - soFar;
+        CTDur by = wanted;
+        std::vector<std::pair<Held*, CTDur>> first; // of each track, and its room before it
+        for (const auto& [track, row] : others) {
+            const auto isBehind = [&](const Held* x) { return LiesBehind(*x, *clip, wanted); };
+            if (const auto found = std::ranges::find_if(row, isBehind); found != row.end()) {
+                const CTDur room = std::min((*found)->by, (*found)->was.GetLeft() - clip->was.GetLeft());
+                first.emplace_back(*found, std::max(room, CTDur()));
+                by = track->IsVideoTrack() ? std::max(by, -first.back().second) : by;
+            }
+        }
+        for (auto& [x, room] : first) { // what stands behind it follows
+            x->by += std::max(by, -room);
+            x->isTakenAlong = true;
+        }
+        if (follower) {
+            follower->by += by - wanted;
+        }
+        soFar += by;
+        for (Held& x : m_clips) {
+            x.start.reset();
+        }
+    }
+}
+
+bool FilmLayout::IsReached(const CTrack& track) const {
+    return GetMode() == RippleCmd::Mode_All ||
+           std::ranges::any_of(m_groups, [&](const CTimeObject* group) { return track.IsChildOf(group); });
+}
+
+bool FilmLayout::HasNewLength(const Held& x) {
+    return x.isNew || std::abs((x.now.Size() - x.was.Size()).GetSamples()) > Little.GetSamples();
+}
+
+bool FilmLayout::StandsInRow(const Held& x) {
+    return x.kind == Held::Time || (x.kind == Held::End && x.host->track == x.track);
+}
+
+bool FilmLayout::StandsAlone(const Held& x) {
+    const Held* one = &x;
+    while (one->kind == Held::End && one->host->track == x.track) {
+        one = one->host;
+    }
+    return one->kind == Held::Time;
+}
+
+bool FilmLayout::LiesBehind(const Held& x, const Held& clip, CTDur by) const {
+    const CTPos start = x.was.GetLeft();
+    if (m_moves) {
+        return start > clip.was.GetLeft() - GetHalfFrame();
+    }
+    const bool isBehind = start > clip.was.GetRight() - GetHalfFrame();
+    if (clip.isVideo && !x.isVideo) { // music that has begun goes on, and so does what follows it at once
+        const Held* first = &x;
+        while (first->kind == Held::End && first->by < GetFrame()) {
+            first = first->host;
+        }
+        return isBehind && first->was.GetLeft() > clip.was.GetRight() - GetHalfFrame();
+    }
+    return isBehind ||
+           (by < 0 && start > clip.was.GetLeft() + GetHalfFrame() && x.was.GetRight() > clip.was.GetRight() + Little);
+}
+
+// --- What moves ------------------------------------------------------------------------------------------------------
+void FilmLayout::Apply(AutoXFadeEdit& edit) {
+    const Kernel::CPtr<RippleCmd> ripple = new RippleCmd;
+    Collect(*ripple);
+    edit.AddMoving(*ripple->GetSelection());
+    edit.GetTransaction().Do(ripple);
+    FitCaptions(edit.GetTransaction());
+    GoToFreeTracks(edit.GetTransaction());
+}
+
+void FilmLayout::Collect(RippleCmd& ripple) {
+    FindStarts();
+    const bool withMarkers = GetMode() == RippleCmd::Mode_RelatedAndMarkers || GetMode() == RippleCmd::Mode_All;
+    for (const Held& x : m_clips) {
+        const CTDur by = *x.start - x.now.GetLeft();
+        if (by == 0 || x.isGone) {
+            continue;
+        }
+        if (x.clip) {
+            ripple.Move(*x.clip, by);
+        } else if (withMarkers && m_ripples) {
+            ripple.Move(*x.marker, by);
+        }
+    }
+    CollectKeys(ripple);
+}
+
+// Those of a track go with the clips above which they stand.
+void FilmLayout::CollectKeys(RippleCmd& ripple) const {
+    const auto getShift = [](const Held& x) { return *x.start - GetOldPlace(x); };
+    const Held* later = nullptr;
+    const auto add = [&](const Held* x) {
+        const CTDur by = later ? getShift(*later) - (x && x->track == later->track ? getShift(*x) : CTDur()) : CTDur();
+        if (std::abs(by.GetSamples()) > Little.GetSamples()) {
+            ripple.MoveKeys(*later->track, std::max(GetOldPlace(*later), later->was.GetLeft()), by);
+        }
+        later = x;
+    };
+    for (const Held& x : m_clips | std::views::reverse) {
+        if (x.clip && !x.isGone && !x.isNew) {
+            add(&x);
+        }
+    }
+    add(nullptr);
+}
+
+// Of what the clip begins with now: its start may have been cut off.
+CTPos FilmLayout::GetOldPlace(const Held& x) {
+    return x.isEdited ? x.map.ApplyTo(x.clip->GetRange().GetLeft(), Round_Nearest) : x.was.GetLeft();
+}
+
+// They end with their clips.
+void FilmLayout::FitCaptions(CmdTransaction& edit) {
+    const Kernel::CPtr<PlaceTitlesCmd> place = new PlaceTitlesCmd;
+    for (Held& x : m_clips) {
+        if (!x.isCaption || !x.isLinked || x.isEdited || x.isNew || x.isGone || x.host->isGone ||
+            !HasNewLength(*x.host)) {
+            continue;
+        }
+        const auto* const title = dynamic_cast<const CDrawSource*>(x.clip);
+        const bool isMatching = title && title->IsMatchingClip();
+        const CTDur longer = isMatching ? x.host->now.Size() - x.host->was.Size() : CTDur();
+        const CTPos last = GetEnd(*x.host);
+        const CTPos start = std::max(std::min(*x.start, last - GetFrame()), *x.host->start);
+        const CTPos end = std::min(start + std::max(x.now.Size() + longer, GetFrame()), last);
+        if (start != *x.start || end - start != x.now.Size()) {
+            place->SetPlace(x.clip, {start, end});
+        }
+    }
+    edit.Do(place);
+}
+
+// What has come to lie on others, and stands in no row with them: a little of it is a transition, more would be hidden.
+void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
+    const CTDur transition =
+        GetAppAttributesMgr().GetBool(u"AutoTransitions") ? GetAppAttributesMgr().GetLongLong(u"Overlap Duration") : 0;
+    const auto hidesMore = [&](const Held& a, const Held& b) {
+        const CTRange one = a.clip->GetTimelineRange(), other = b.clip->GetTimelineRange();
+        const CTDur half = std::min(one.Size(), other.Size()).GetSamples() / 2;
+        const CTDur before = a.track == b.track ? GetShared(a.was, b.was) : CTDur();
+        return GetShared(one, other) > std::max(before, std::min(half, transition)) + CTDur(TicksPerSecond / 1000);
+    };
+    SourceSelection leaving;
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    for (const bool video : {true, false}) {
+        for (const CTrack* track : all.tracks[video]) {
+            const SourceRangeMap row(*track);
+            for (auto one = row.begin(); one != row.end(); ++one) {
+                for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight();
+                     ++other) {
+                    const Held *const a = Find(one->source), *const b = Find(other->source);
+                    const bool isSolved = leaving.Contains(one->source) || leaving.Contains(other->source);
+                    if (const Held* const x =
+                            !a || !b || isSolved || !hidesMore(*a, *b) ? nullptr : FindLeaving(*a, *b)) {
+                        leaving.Add(x->clip);
+                    }
+                }
+            }
+        }
+    }
+    for (CSource* clip : leaving) {
+        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
+        leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
+        edit.Do(leave);
+    }
+}
+
+// Rather the one that has moved; a clip keeps its caption where the storyboard looks for it. Null: both have to stay.
+const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& other) const {
+    const auto mayLeave = [this](const Held& x, const Held& there) {
+        if (x.kind == Held::Free || (!m_ripples && !x.isNew)) {
+            return x.isNew;
+        }
+        if (x.isVideo || StandsInRow(x)) {
+            return !StandsInRow(x);
+        }
+        // Sound fades into its neighbours, but not into music.
+        return there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
+    };
+    const bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
+    const auto rank = [](const Held& x) {
+        const bool hasMoved = x.isNew || std::abs((*x.start - x.was.GetLeft()).GetSamples()) > Little.GetSamples();
+        return std::pair(x.isCaption && x.isLinked, !hasMoved);
+    };
+    return oneMay && (!otherMay || rank(one) < rank(other)) ? &one : otherMay ? &other : nullptr;
+}

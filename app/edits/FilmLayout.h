@@ -1,0 +1,130 @@
+#pragma once
+
+// Where everything goes after an edit. Before it, each clip is asked what it hangs on:
+//
+//   title              [T]                 a moment of the picture below its start
+//   pictures   [aaaaaa][bbbbbb]--[cccc]    the end of the clip before it, with a cut, a transition or a gap
+//   sound      [aaaaaaaa][bbbb]  [cccc]    its picture
+//   music      [mmmmmmmmmmmmmmmmmmmmmm]    nothing: it stays
+//
+// The edit then does its work and cares for nothing else. Afterwards each clip goes where its hold says:
+//
+//   FilmLayout layout(clips);
+//   edit.GetTransaction().Do(trim);
+//   layout.Apply(edit);
+//
+// Nothing hangs on itself: pictures hang on those before them or below, and all else on pictures. While "Rippling" is
+// off, only captions follow their clips.
+
+#include "app/document/CmdStack.h"
+#include "app/document/SelectionCreators.h"
+
+#include <deque>
+#include <optional>
+#include <set>
+#include <span>
+#include <unordered_map>
+
+class AutoXFadeEdit;
+class LinkedClips;
+class RippleCmd;
+
+class FilmLayout {
+public:
+    enum Kind { Changes, Moves };
+    using Rows = std::set<const Timeline::CTimeObject*>;                     // tracks
+    explicit FilmLayout(const SourceSelection& edited, Kind kind = Changes); // with what is linked to them
+    FilmLayout(const Rows& rows, bool ripples);                              // where clips come in
+
+    // What has come into the film since. Those on this track stand between two others, or in their transition: each of
+    // these fades into the new ones then.
+    void Insert(const SourceSelection& clips, const Timeline::CTrack& track, OrvanAV::CTPos at);
+    // In the rows. Some clips may have come in already.
+    void MakeRoom(OrvanAV::CTPos at, OrvanAV::CTDur length, const SourceSelection& staying);
+
+    void Apply(AutoXFadeEdit& edit);
+    void Collect(RippleCmd& ripple); // only what moves
+
+private:
+    struct Held { // a clip; or a marker, which is like a title without a length
+        enum Kind {
+            Moment, // of the host
+            End,    // of the host, and a gap: below 0 they share a transition
+            Start,  // of the host, and a distance
+            Time,   // of the film
+            Free    // it stays where the edit has put it
+        };
+        Timeline::CSource* clip = nullptr;
+        Timeline::CMarker* marker = nullptr;
+        const Timeline::CTrack* track = nullptr;
+        bool isVideo = true, isCaption = true;
+        bool isEdited = false;
+        bool isNew = false;
+
+        // --- Before the edit ---
+        OrvanAV::CTRange was;
+        OrvanAV::CTimeXForm map; // from the clip's own time
+        OrvanAV::CTDur fadeIn;   // what it shared with those before it
+        Kind kind = Free;
+        Held* host = nullptr;
+        OrvanAV::CTDur by;
+        std::vector<Held*> lower;  // pictures farther down, for when the moment of the host has been cut off
+        bool isLinked = false;     // to the host
+        bool isInStep = false;     // it is the host's sound
+        Held* neighbour = nullptr; // the host of an end, and the gap, if the edit leaves them
+        OrvanAV::CTDur neighbourBy;
+        Held* next = nullptr; // that hangs on its end, on the same track
+
+        // --- After the edit ---
+        bool isGone = false;
+        bool isTakenAlong = false;
+        OrvanAV::CTRange now;                // where the edit has left it
+        std::optional<OrvanAV::CTPos> start; // where it goes
+    };
+    class Row;
+    using Pictures = std::vector<Row>; // from the lowest track up
+
+    // --- Before the edit: what hangs on what ---
+    void HoldFilm(const SourceSelection* only = nullptr);
+    void HoldTrack(const Timeline::CTrack& track, const SourceSelection* only, const LinkedClips& links,
+                   Pictures& pictures);
+    void FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures);
+    std::vector<Held*> FindBelow(OrvanAV::CTPos start, const Pictures& pictures) const;
+    Held* Find(const Timeline::CSource* clip) const; // or null
+    static void Hang(Held& x, Held::Kind kind, Held* host, OrvanAV::CTDur by = {});
+    std::pair<Held*, Held*> FindNeighbours(const Timeline::CTrack& track, OrvanAV::CTPos at); // null: there is none
+
+    // --- After the edit: where it begins ---
+    void FindStarts();
+    OrvanAV::CTPos GetStart(Held& x);
+    OrvanAV::CTPos GetEnd(Held& x) { return GetStart(x) + (x.isGone ? OrvanAV::CTDur() : x.now.Size()); }
+    OrvanAV::CTPos FindStart(const Held& x);
+    OrvanAV::CTPos FindStartBehind(const Held& x);
+    static OrvanAV::CTDur GetMostOverlap(const Held& x, const Held& later); // for which both have room
+    OrvanAV::CTPos FindStartOver(const Held& x, Held& host, std::span<Held* const> lower);
+    bool IsCarried(const Held& x) const;
+
+    // --- The other ripple modes ---
+    void TakeOthersAlong();
+    bool IsReached(const Timeline::CTrack& track) const; // by the mode
+    bool LiesBehind(const Held& x, const Held& clip, OrvanAV::CTDur by) const;
+
+    // --- What follows from it ---
+    void CollectKeys(RippleCmd& ripple) const;
+    void FitCaptions(CmdTransaction& edit);
+    static OrvanAV::CTPos GetOldPlace(const Held& x);
+    void GoToFreeTracks(CmdTransaction& edit) const;
+    const Held* FindLeaving(const Held& one, const Held& other) const;
+
+    static bool HasNewLength(const Held& x);
+    static bool StandsInRow(const Held& x);
+    static bool StandsAlone(const Held& x); // with its row: no picture carries it
+
+    const SourceSelection m_edited;
+    const bool m_moves = false;
+    const bool m_ripples;
+    Rows m_rows;   // in which the edit happens: clips there hang on those before them
+    Rows m_groups; // with these tracks
+    std::deque<Held> m_clips;
+    std::unordered_map<const Timeline::CSource*, Held*> m_known;
+};
