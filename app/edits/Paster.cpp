@@ -263,7 +263,7 @@ bool VPaster::PasteWithoutAim(bool video) {
 CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTRange& time, bool ripples) {
     const SourceSelection& pictures = clips.clips[true];
     if (pictures.IsEmpty()) {
-        return WouldHideClips(target, time, ripples) ? &EnsureSoundBeside(m_transaction, time) : nullptr;
+        return WouldHideClips(target, time, ripples) ? &EnsureSoundBeside(m_transaction, target, time) : nullptr;
     }
     CTrack* const track = target.IsVideoTrack() ? &target : FindPartnerTrack(target);
     if (!track || !WouldHideClips(*track, time, false)) {

@@ -7,7 +7,9 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/InsertCmds.h"
+#include "platform/base/File.h"
 #include "platform/base/Resources.h"
+#include "platform/kernel/PtrMap.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
@@ -120,9 +122,18 @@ CTrack* FindPartnerTrack(const CTrack& track) {
 }
 
 // --- New tracks ------------------------------------------------------------------------------------------------------
-static CTrack& AddTrack(CmdTransaction& edit, CTimeObject& parent, const CString& name, CTimeObject* above) {
-    const bool video = parent.GetMediaObject()->IsVideo();
-    const std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
+// Without clips, but it looks or sounds the same. Null: as a new one.
+static std::unique_ptr<CTrack> CreateTrack(bool video, const CTrack* like) {
+    std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
+    if (like) {
+        track->GetMediaObject()->AssignMedia(*like->GetMediaObject());
+    }
+    return track;
+}
+
+static CTrack& AddTrack(CmdTransaction& edit, CTimeObject& parent, const CString& name, CTimeObject* above,
+                        const CTrack* like = nullptr) {
+    const std::unique_ptr<CTrack> track = CreateTrack(parent.GetMediaObject()->IsVideo(), like);
     track->SetName(name);
     auto* const insert = new AddTrackCmd(TrackSelection(*track), false, &parent); // a copy
     if (above) {
@@ -192,8 +203,32 @@ bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, cons
     });
 }
 
-static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time) {
-    return FindFirst(tracks, [&](const CTrack* each) { return SourceRangeMap(*each, time, 0).GetCount() == 0; });
+// Volume, effects and so on, and whether it is muted. The copy is always the same, as it has an id of its own.
+static std::string StoreSettings(const CTrack& track, CTrack& copy) {
+    copy.GetMediaObject()->AssignMedia(*track.GetMediaObject());
+    if (const CMediaStreamInfo* const film = GetMaster(track.IsVideoTrack()).GetMediaObject()->GetStreamInfo()) {
+        copy.GetMediaObject()->SetStreamInfo(*film); // some tracks have not been asked for it
+    }
+    CSharedFile file;
+    {
+        CArchive archive(&file, CArchive::store);
+        const Persist::CPtrMapsSession session(archive);
+        archive.WriteObject(&copy);
+    }
+    std::string bytes(file.GetLength(), 0);
+    file.SeekToBegin();
+    file.Read(bytes.data(), static_cast<UINT>(bytes.size()));
+    return bytes;
+}
+
+// On which a clip looks and sounds as it did there. Null: as on a new one.
+static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time, const CTrack* like) {
+    return FindFirst(tracks, [&](const CTrack* each) {
+        const auto fresh = CreateTrack(each->IsVideoTrack(), nullptr),
+                   copy = CreateTrack(each->IsVideoTrack(), nullptr);
+        return SourceRangeMap(*each, time, 0).GetCount() == 0 &&
+               StoreSettings(*each, *copy) == StoreSettings(like ? *like : *fresh, *copy);
+    });
 }
 
 static std::vector<CTrack*> GetTracksAbove(const CTrack& track) { // the nearest first
@@ -206,17 +241,18 @@ static std::vector<CTrack*> GetTracksAbove(const CTrack& track) { // the nearest
 CTrack& EnsureCaptionsAbove(CmdTransaction& edit, const CTrack& track, const CTRange& time) {
     std::vector<CTrack*> above = GetTracksAbove(track);
     std::ranges::stable_partition(above, [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); });
-    CTrack* const free = FindFree(above, time);
-    return free ? *free : AddTrack(edit, true, GetTrackName(NamedTrack::Captions));
+    const CTrack* const like = IsNamedTrack(&track, NamedTrack::Captions) ? &track : nullptr;
+    CTrack* const free = FindFree(above, time, like);
+    return free ? *free : AddTrack(edit, GetMaster(true), GetTrackName(NamedTrack::Captions), nullptr, like);
 }
 
 CTrack& EnsurePicturesAbove(CmdTransaction& edit, CTrack& track, const CTRange& time) {
     std::vector<CTrack*> above = GetTracksAbove(track);
     const auto isCaptions = [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); };
     above.erase(std::ranges::find_if(above, isCaptions), above.end());
-    CTrack* const free = FindFree(above, time);
+    CTrack* const free = FindFree(above, time, &track);
     CTrack& highest = above.empty() ? track : *above.back();
-    return free ? *free : AddTrack(edit, *highest.GetParent(), GetNewTrackName(true), highest.GetLeftSibling());
+    return free ? *free : AddTrack(edit, *highest.GetParent(), GetNewTrackName(true), highest.GetLeftSibling(), &track);
 }
 
 std::vector<CTrack*> GetTracksForSoundOf(const CTrack& pictures) {
@@ -229,16 +265,14 @@ std::vector<CTrack*> GetTracksForSoundOf(const CTrack& pictures) {
     return tracks;
 }
 
-// Sound that came with pictures may lie beside that of others.
 CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
     auto& track = static_cast<CTrack&>(const_cast<CTimeObject&>(*clip.GetParent()));
     const CTRange time = clip.GetTimelineRange();
-    if (track.IsVideoTrack()) {
-        return IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
-                                                          : EnsurePicturesAbove(edit, track, time);
+    if (!track.IsVideoTrack()) {
+        return EnsureSoundBeside(edit, track, time, clip.GetLinkID() != CSource::NotLinked);
     }
-    CTrack* const free = clip.GetLinkID() != CSource::NotLinked ? FindFree(GetPlainTracks(false), time) : nullptr;
-    return free ? *free : EnsureSoundBeside(edit, time);
+    return IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
+                                                      : EnsurePicturesAbove(edit, track, time);
 }
 
 void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips, const std::map<const CSource*, CTDur>& moved) {
@@ -284,9 +318,10 @@ void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips, const st
     }
 }
 
-CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTRange& time) {
+CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTrack& track, const CTRange& time, bool isOfPictures) {
     std::vector<CTrack*> tracks = GetPlainTracks(false);
-    std::erase_if(tracks, [](const CTrack* each) { return !GetLinks(*each).empty(); });
-    CTrack* const free = FindFree(tracks, time);
-    return free ? *free : AddTrack(edit, false);
+    std::erase_if(tracks,
+                  [=](const CTrack* each) { return each->GetChild() && GetLinks(*each).empty() == isOfPictures; });
+    CTrack* const free = FindFree(tracks, time, &track);
+    return free ? *free : AddTrack(edit, GetMaster(false), GetNewTrackName(false), nullptr, &track);
 }

@@ -60,9 +60,10 @@ void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips,
 // that rippling moves out of its way.
 bool WouldHideClips(const Timeline::CTrack& track, const OrvanAV::CTRange& time, bool ripples,
                     const SourceSelection& moving = {}); // which leave their places
-// One that is free then, or a new one:
+// One that is free then, or a new one. Either looks or sounds the same: nothing lands on a track that is muted or grey.
 Timeline::CTrack& EnsureCaptionsAbove(CmdTransaction& edit, const Timeline::CTrack& track,
                                       const OrvanAV::CTRange& time); // that of the captions first
 Timeline::CTrack& EnsurePicturesAbove(CmdTransaction& edit, Timeline::CTrack& track,
                                       const OrvanAV::CTRange& time); // below the captions
-Timeline::CTrack& EnsureSoundBeside(CmdTransaction& edit, const OrvanAV::CTRange& time);
+Timeline::CTrack& EnsureSoundBeside(CmdTransaction& edit, const Timeline::CTrack& track, const OrvanAV::CTRange& time,
+                                    bool isOfPictures = false); // else it goes among music

@@ -231,8 +231,8 @@ void CategoryPane::OnActivated() {
         MakeTransitions(*targets);
     }
     // What takes the place of a selected one is selected, too: people try one after the other.
-    const bool isReplaced =
-        dynamic_cast<const TransitionSelection*>(selected) || dynamic_cast<const AnimationSelection*>(selected);
+    const bool isReplaced = dynamic_cast<const TransitionSelection*>(targets.get()) ||
+                            dynamic_cast<const AnimationSelection*>(targets.get());
     VPaster paster(preset->GetSelection(), VPaster::AsStored | (isReplaced ? 0 : VPaster::DontSelect));
     PresetTargets visitor(paster);
     targets->Traverse(visitor);

@@ -275,6 +275,16 @@ TEST_F(Rippling, NothingThatWasSeenOrHeardIsLost) {
     });
 }
 
+TEST_F(Rippling, AFreeTrackLooksLikeTheOldOne) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    WrittenFilm film("| v5-7 w9-11 | a0-4 b4-8 c8-12");
+    TrackEnum all;
+    all.Traverse(film.document.GetTimeline());
+    all.tracks[true][0]->GetMediaObject()->SetMuted(true);
+    Delete("b")(film);
+    EXPECT_EQ(film.Show(), "w5-7 | | v5-7 | a0-4 c4-8") << "not on the hidden track";
+}
+
 TEST_F(Rippling, WhatFollowsStartsOnAFrame) {
     Check({{"an odd number of frames", "a0-9.72 b9.72-12 c12-14 || A0-9.72 B9.72-12", SetSpeed("a", 2),
             "a0-4.86 b4.84-7.12 c7.12-9.12 || A0-4.86 B4.84-7.12"},

@@ -156,8 +156,11 @@ void CMoveOperation::Prepare(AutoXFadeEdit& edit) {
     std::vector<std::pair<const CTrack*, CTRange>> taken; // by sounds of this drag
     for (CSource* clip : m_clips.all) {
         CTrack* track = &GetDestination(*clip);
-        const CTrack& pictures = GetDestination(*GetGroup(*clip, m_clips.selected).GetAll().back());
-        if (FadesOthers(*clip, pictures)) {
+        const SourceSelection dragged = GetGroup(*clip, m_clips.selected);
+        const auto picture =
+            std::ranges::find_if(dragged, [](const CSource* one) { return one->GetMediaObject()->IsVideo(); });
+        if (picture != dragged.end() && FadesOthers(*clip, GetDestination(**picture))) {
+            const CTrack& pictures = GetDestination(**picture);
             const CTRange time = clip->GetTimelineRange() + GetDelta();
             const std::vector<CTrack*> sounds = GetTracksForSoundOf(pictures);
             const auto free = std::ranges::find_if(sounds, [&](const CTrack* each) {
