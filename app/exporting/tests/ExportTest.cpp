@@ -97,6 +97,26 @@ TEST_F(Exports, OfAPartInTwoPassesHaveOnlyThatPart) {
     EXPECT_EQ(facts.streams[0].count, 15);
 }
 
+// A disc is exported part by part, long after the user was asked.
+TEST_F(Exports, LackOnlyMediaThatTheUserCanDoWithout) {
+    CKestravaDoc& film = *GetOpenDocument();
+    const auto factory = CreateFileTypeFactory(ExportKind::File, film);
+    factory->SelectFileType(factory->FindFileType(u"MP4"));
+    const CExportTemplate& how = *factory->GetCurrentFileType()->SelectExporter(0);
+    const CString away = m_clipPath + u".away";
+    ASSERT_TRUE(MoveFileW(m_clipPath, away));
+    for (const std::set<CString>& accepted : {std::set<CString>{}, std::set{m_clipPath}}) {
+        FilmExport part(film, how, u"lacking.mp4", {CTPos(0), CTPos(Seconds(1))}, 4, accepted);
+        std::atomic<HRESULT> result = E_PENDING;
+        part.GetFile().Start([&](CExportFile::Notice notice, HRESULT status) {
+            result = notice == CExportFile::Notice_Status ? status : result.load();
+        });
+        ASSERT_TRUE(WaitUntil([&] { return result != E_PENDING; }));
+        EXPECT_EQ(SUCCEEDED(result.load()), !accepted.empty()) << part.GetFile().GetReason().ToUtf8();
+    }
+    EXPECT_TRUE(MoveFileW(away, m_clipPath));
+}
+
 TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {
     struct MadeUpCamcorder : Camcorder {
         void Do(Command) override {}
