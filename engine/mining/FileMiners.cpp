@@ -122,7 +122,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
     m_last = target.BaseClone();
     m_lastPriority = request->GetPriority();
     if (frame) {
-        Deliver(request, S_OK, frame.Get(), isGuessed ? 0 : picture->GetMemory());
+        Deliver(request, isGuessed ? MineResult_Guessed : S_OK, frame.Get(), isGuessed ? 0 : picture->GetMemory());
     } else {
         Deliver(request, picture ? E_OUTOFMEMORY : result);
     }
@@ -183,7 +183,8 @@ void AudioMiner::Mine(const MineRequestPtr& request) {
     frame->SetLogicalRange(range);
     frame->SetSampleRate(target.GetStreamInfo().GetPCMFormat().GetSampleRate());
     frame->AddUse(); // as above
-    Deliver(request, S_OK, frame.Get(), isGuessed ? 0 : static_cast<std::size_t>(buffer->GetDataSize()));
+    Deliver(request, isGuessed ? MineResult_Guessed : S_OK, frame.Get(),
+            isGuessed ? 0 : static_cast<std::size_t>(buffer->GetDataSize()));
 }
 
 } // namespace OrvanAV

@@ -9,13 +9,14 @@ void MineClient::Answer(HRESULT result, const MineData& data) {
             m_data.push_back(data);
         }
         m_isUnreadable = m_isUnreadable || result == MineResult_Unreadable;
+        m_isGuessed = m_isGuessed || result == MineResult_Guessed;
         if (--m_missing > 0) {
             return;
         }
         if (m_isUnreadable) {
             result = MineResult_Unreadable;
         } else if (!m_data.empty()) {
-            result = S_OK; // a part that is not in the file is silent
+            result = m_isGuessed ? MineResult_Guessed : S_OK; // a part that is not in the file is silent
         }
     }
     CallBack(result);

@@ -51,6 +51,7 @@ private:
     std::mutex m_lock; // guards what follows
     int m_missing;
     bool m_isUnreadable = false; // one of the parts
+    bool m_isGuessed = false;
     std::vector<MineData> m_data;
 };
 

@@ -11,6 +11,7 @@
 namespace OrvanAV {
 
 // What a request may be answered with, beside 0 and the system's own codes.
+inline constexpr HRESULT MineResult_Guessed = 1; // most likely it is right; for the moment, not to be kept
 inline constexpr HRESULT MineResult_Revoked = MakeResult(0x80040004);
 inline constexpr HRESULT MineResult_FileChanged = MakeResult(0x80040005); // since its streams were described
 inline constexpr HRESULT MineResult_NoFrame = MakeResult(0x80040006);

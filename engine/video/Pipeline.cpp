@@ -46,6 +46,9 @@ void CPipeline::OnCommandDone(int id, const CMineRequestTarget& target, HRESULT 
     if ((result == MineResult_Unreadable || result == MineResult_FileChanged) && pipeline->m_isOfFilm) {
         pipeline->m_engine.OnUnreadableFile(target.GetFileName());
     }
+    if (result == MineResult_Guessed) {
+        pipeline->m_isGuessed = true;
+    }
     if (result < 0) {
         const CSingleLock lock(&pipeline->m_lock, true);
         pipeline->m_failedRequests.push_back(id);
@@ -83,6 +86,9 @@ CmdResult CPipeline::Pull() {
     }
     if (!ReplaceFailedSources(failed)) {
         return m_result = CmdFailed;
+    }
+    if (m_isGuessed) {
+        m_graph->SetCache(nullptr);
     }
     omp_set_num_threads(m_threadCount); // several pipelines run at once
     m_result = m_graph->Pull();

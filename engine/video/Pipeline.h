@@ -62,8 +62,9 @@ private:
     std::atomic<int> m_wakes = 1; // since the last pull
     std::vector<int> m_failedRequests;
 
-    std::atomic<bool> m_isOfFilm = false; // and not a small picture of a clip
-    std::atomic<int> m_pending = 0;       // requests without an answer yet
+    std::atomic<bool> m_isOfFilm = false;  // and not a small picture of a clip
+    std::atomic<bool> m_isGuessed = false; // a source: see MineResult_Guessed
+    std::atomic<int> m_pending = 0;        // requests without an answer yet
     std::atomic<DWORD> m_lastActivity = 0;
     CmdResult m_result = CmdNotReady;
 };

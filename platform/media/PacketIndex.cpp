@@ -24,6 +24,8 @@ constexpr double MostEarly = 0.3;    // of a frame: so far before its start may 
 constexpr double Rounding = 0.00001; // of a time that is asked for, in seconds
 constexpr int RoundedRate = 1000;    // the seconds of a rate that is none of the usual ones
 
+std::atomic<bool> isAnyMisjudged = false;
+
 // The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697, and clocks of telephones are not
 // exact.
 AVRational UsualRate(AVRational rate) {
@@ -134,6 +136,9 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
             packet->flags &= ~AV_PKT_FLAG_KEY;
         }
         joints.PutOnClock(*packet, input.GetClockShift());
+        if (input.GetClockShift() != 0 && !m_isJoined) {
+            OnClockBeginsAnew();
+        }
         MendLastTime(*packet, second, unplaced);
         if (packet->dts != AV_NOPTS_VALUE) {
             dtsBefore = std::exchange(lastDts, packet->dts);
@@ -164,6 +169,18 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     }
     Place(unplaced, INT64_MAX);
     DecideRate(stream, true);
+}
+
+void PacketIndex::OnClockBeginsAnew() {
+    const std::lock_guard lock(m_lock);
+    m_isJoined = true;
+    if (m_isGuessed) {
+        isAnyMisjudged = true;
+    }
+}
+
+bool PacketIndex::TakeMisjudged() {
+    return isAnyMisjudged.exchange(false);
 }
 
 // Some tables lack keys that the pictures themselves name, and old codecs have no others.
@@ -634,9 +651,11 @@ std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, const st
 std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, Lock& lock, const std::atomic<bool>& stop) {
     const auto isKnown = [&] { return !m_pictures.empty() && TimePlace(m_pictures.back()) >= seconds; };
     WaitUntil(lock, stop, [&] { return isKnown() || GetAge() > Patience; });
-    return m_complete || stop || isKnown()
-               ? std::nullopt
-               : std::optional(m_pictures.front().pts + std::llround(seconds / m_secondsPerUnit));
+    if (m_complete || stop || isKnown() || m_isJoined) {
+        return std::nullopt;
+    }
+    m_isGuessed = true;
+    return m_pictures.front().pts + std::llround(seconds / m_secondsPerUnit);
 }
 
 bool PacketIndex::GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop) {

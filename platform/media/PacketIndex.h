@@ -46,6 +46,9 @@ public:
     std::optional<std::int64_t> GuessTimeAfterFrame(std::int64_t frame, const std::atomic<bool>& stop);
     std::optional<std::int64_t> GuessTimeAfter(double seconds, const std::atomic<bool>& stop);
 
+    // Has a scan found since the last call that such a guess may have been wrong? The clock of its file begins anew.
+    static bool TakeMisjudged();
+
     // Packets count from 0 in the order of the file.
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
     // Where decoding must begin to show the picture: the last key packet that is not shown after it, or the first one.
@@ -76,6 +79,7 @@ private:
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;
+    void OnClockBeginsAnew();
     bool AreKeysInTable(const AvInput& input, const AVStream& stream) const;
     void Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced);
     void MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced);
@@ -102,6 +106,8 @@ private:
     std::vector<Packet> m_packets;   // in the order of the file
     std::vector<Picture> m_pictures; // in the order in which they are shown
     std::size_t m_placed = 0;        // so many packets, from the first on, know their picture
+    bool m_isJoined = false;         // from several recordings: times in the file say nothing
+    bool m_isGuessed = false;        // somebody did not wait
     bool m_rateKnown = false;
     std::int64_t m_rateUnits = 0; // so many frames in so many seconds; 0: variable
     std::int64_t m_rateSeconds = 1;

@@ -54,15 +54,19 @@ std::vector<BYTE> PixelsOf(const DecodedPicture& picture) {
     return pixels;
 }
 
+CString MakeLongFilm(const std::string& name) {
+    const std::string codec = name == "slow.mpg" ? "mpeg2video" : "libx264 -preset ultrafast";
+    return MakeMedia(name, NumberedPictures(2'000, "25") +
+                               "-f lavfi -i sine=r=48000:d=80 -c:a mp2 -vf noise=alls=80:allf=t -q:v 2 -qp 12 -g 15 "
+                               "-bf 2 -c:v " +
+                               codec);
+}
+
 // A long file needs a minute until it is indexed. Nobody waits for that to watch it.
 TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
     constexpr int tone = 60 * 48'000 + 123; // a sample after a minute
     for (const char* const name : {"slow.ts", "slow.mpg", "slow.mkv"}) {
-        const std::string codec = name == std::string_view("slow.mpg") ? "mpeg2video" : "libx264 -preset ultrafast";
-        const CString path = MakeMedia(name, NumberedPictures(2'000, "25") +
-                                                 "-f lavfi -i sine=r=48000:d=80 -c:a mp2 -vf noise=alls=80:allf=t "
-                                                 "-q:v 2 -qp 12 -g 15 -bf 2 -c:v " +
-                                                 codec);
+        const CString path = MakeLongFilm(name);
         const auto size = std::filesystem::file_size(path.ToUtf8());
         CString reason;
         std::unique_ptr<VideoReader> pictures;
@@ -94,6 +98,28 @@ TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
         const auto isSame = [](int a, int b) { return std::abs(a - b) < 4; }; // decoders round by what came before
         EXPECT_TRUE(std::ranges::equal(earlySound, exactSound, isSame)) << name;
     }
+}
+
+TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTime) {
+    const CString half = MakeLongFilm("slow.ts"), path = MakeMedia("joined-slow.ts", "");
+    {
+        std::ofstream joined(path.ToUtf8(), std::ios::binary);
+        joined << std::ifstream(half.ToUtf8(), std::ios::binary).rdbuf();
+        joined << std::ifstream(half.ToUtf8(), std::ios::binary).rdbuf();
+    }
+    CString reason;
+    std::unique_ptr<VideoReader> reader;
+    {
+        const auto size = std::filesystem::file_size(path.ToUtf8());
+        const BadReads slow(path, size / 4, size / 3, BadReads::HoldUpOthers);
+        reader = VideoReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(reader) << reason.ToUtf8();
+        EXPECT_TRUE(reader->GetIndex().GuessTimeAfterFrame(3'000, goOn));
+    }
+    EXPECT_EQ(reader->GetIndex().CountPictures(goOn), 4'000);
+    EXPECT_TRUE(PacketIndex::TakeMisjudged());
+    EXPECT_FALSE(PacketIndex::TakeMisjudged());
+    std::filesystem::remove(path.ToUtf8());
 }
 
 TEST(BadDrive, GivesNoSilenceAndNoHalfPhotos) {
