@@ -410,7 +410,10 @@ void AvInput::Follow(const AVStream& stream) {
 }
 
 // The number of a packed track in Matroska says nothing of its pictures before all of their data are there.
-bool AvInput::HasPackedData() const {
+bool AvInput::HasPackedData() {
+    if (m_hasPackedData) {
+        return *m_hasPackedData;
+    }
     constexpr std::string_view Encodings = "\x6D\x80", Encoding = "\x62\x40";
     constexpr std::size_t Length = 8;          // so many bytes at most say how long the list is
     constexpr std::int64_t MostHead = 1 << 20; // of a damaged file it may seem endless
@@ -418,10 +421,10 @@ bool AvInput::HasPackedData() const {
         IsContainer("matroska,webm") ? m_file->ReadStart(std::min(m_headSize, MostHead)) : std::string();
     for (std::size_t at = head.find(Encodings); at != std::string::npos; at = head.find(Encodings, at + 1)) {
         if (head.substr(at + Encodings.size(), Length + Encoding.size()).find(Encoding) != std::string::npos) {
-            return true;
+            return *(m_hasPackedData = true);
         }
     }
-    return false;
+    return *(m_hasPackedData = false);
 }
 
 static std::vector<AVIndexEntry> GetTable(const AVStream& stream) {
@@ -445,6 +448,7 @@ std::vector<std::int64_t> AvInput::GetKeysInTable(const AVStream& stream) const 
 }
 
 void AvInput::Need(Part part, const AVStream& stream) {
+    m_part = part;
     if (!CanSkipData(*m_context->iformat) || m_isTape || HasPackedData()) {
         return;
     }
@@ -549,7 +553,23 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
            SeekByOther(stream, time, false);
 }
 
+bool AvInput::FindsTimes() const {
+    return JoinedClock::IsNeededFor(*m_context) ||
+           (IsContainer("matroska,webm") && m_context->duration != AV_NOPTS_VALUE); // else it broke off
+}
+
 bool AvInput::GoTo(const AVStream& stream, std::int64_t time) {
+    if (!IsContainer("matroska,webm")) {
+        return SeekByTime(stream, time);
+    }
+    const Part part = m_part;
+    Need(FirstBytes, stream); // where the table has a gap, the library reads on until it is there
+    const bool isThere = SeekByTime(stream, time);
+    Need(part, stream);
+    return isThere;
+}
+
+bool AvInput::SeekByTime(const AVStream& stream, std::int64_t time) {
     // Matroska has a table of its pictures alone. By its sound the library finds a place by reading all before it.
     const bool isBesidePictures = IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
     return (isBesidePictures && SeekByOther(stream, time, true)) ||

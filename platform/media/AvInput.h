@@ -93,6 +93,7 @@ public:
 
     bool Rewind(const AVStream& stream);                  // to the start of the file
     bool GoTo(const AVStream& stream, std::int64_t time); // or before it, as near as its container leads
+    bool FindsTimes() const;                              // so that GoTo does not read all that lies before
 
     bool IsStopped() const { return m_stop; }
 
@@ -100,7 +101,7 @@ private:
     static constexpr int AllStreams = -1;
 
     bool OpenFile(CString& reason); // reads no more of it than its header
-    bool HasPackedData() const;
+    bool HasPackedData();
     bool ExamineFile(std::int64_t most, CString& reason);
     bool LacksSound() const;
     bool HasLateSound();
@@ -111,6 +112,7 @@ private:
     bool IsFromTable() const; // MP4 and QuickTime list all their packets
     void Examine();
     void MendTapePacket(AVPacket& packet, const AVStream& stream) const;
+    bool SeekByTime(const AVStream& stream, std::int64_t time);
     bool SeekByOther(const AVStream& stream, std::int64_t time, bool onlyByPictures);
     bool StartAnew(const AVStream& stream);
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
@@ -126,6 +128,8 @@ private:
     const int m_wanted; // the number of the only stream that is read
     std::unique_ptr<InputFile> m_file;
     std::int64_t m_headSize = 0; // of what describes the file, before its first packet
+    std::optional<bool> m_hasPackedData;
+    Part m_part = WholePackets;
     AVFormatContext* m_context = nullptr;
     std::vector<int> m_sampleRates; // of all streams
     bool m_hasReadErrors = false;
