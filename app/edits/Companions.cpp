@@ -117,7 +117,7 @@ public:
         }
     }
     const PlacedClip& GetDecidingFor(const CSource& clip) const {
-        const Member* subject =
+        const Member* const subject =
             &*std::ranges::find(m_members, &clip, [](const Member& one) { return one.placed.clip; });
         const auto isPictureOfMoment = [&](const Member& member) {
             return std::abs((member.fileStart - subject->fileStart).GetSamples()) < TicksPerSecond / 1000 &&
@@ -127,7 +127,7 @@ public:
             return member.placed.track == m_members[m_first].placed.track;
         };
         if (const Member* const picture = FindNearest(*subject, isPictureOfMoment)) {
-            subject = picture;
+            return picture->placed;
         }
         return decides(*subject) ? subject->placed : FindNearest(*subject, decides)->placed;
     }

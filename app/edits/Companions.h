@@ -40,8 +40,8 @@ struct PlacedClip {
     OrvanAV::CTRange range; // on the timeline
 };
 
-// Of linked clips, that one decides to whose picture another belongs. Of several pictures, those on the lowest track
-// decide.
+// Of linked clips, sound goes with the picture of its moment. The others go with the pictures on the lowest track, each
+// with the nearest.
 class LinkedClips {
 public:
     LinkedClips(); // of the open film; while linked clips go their own ways, each decides for itself

@@ -49,9 +49,6 @@ CTDur GetShared(const CTRange& a, const CTRange& b) {
 // The pictures of a track.
 class FilmLayout::Row {
 public:
-    explicit Row(const CTrack& track) : m_track(track) {}
-    const CTrack& GetTrack() const { return m_track; }
-
     void Add(Held& clip) { // by their starts
         const bool isLast = m_lasting.empty() || m_lasting.back()->was.GetRight() < clip.was.GetRight();
         m_clips.push_back(&clip);
@@ -79,7 +76,6 @@ private:
         return static_cast<std::size_t>(end - m_clips.begin());
     }
 
-    const CTrack& m_track;
     std::vector<Held*> m_clips;
     std::vector<Held*> m_lasting; // up to each of them, the one that ends last
 };
@@ -130,7 +126,7 @@ void FilmLayout::HoldFilm(const SourceSelection* only) {
 void FilmLayout::HoldTrack(const CTrack& track, const SourceSelection* only, const LinkedClips& links,
                            Pictures& pictures) {
     const bool isCaptions = IsNamedTrack(&track, NamedTrack::Captions);
-    Row row(track);
+    Row row;
     Held* before = nullptr;
     for (const auto& [range, clip] : SourceRangeMap(track)) {
         if (only && !only->Contains(clip)) {
@@ -202,11 +198,8 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
             x.lower.erase(x.lower.begin());
             return Hang(x, Held::Moment, host);
         }
-        for (const Row& row : pictures) { // behind the film, as credits are
-            Held* const last = row.FindLast(start);
-            if (last && (!before || before->track == x.track || before->was.GetRight() < last->was.GetRight())) {
-                before = last;
-            }
+        if (!m_rows.contains(x.track)) { // behind the film, as credits are
+            before = FindLastBelow(start, pictures, before);
         }
     }
     if (!before || before->isCaption) {
@@ -219,6 +212,16 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
     Hang(x, Held::End, before, std::abs(gap.GetSamples()) > GetHalfFrame().GetSamples() ? gap : CTDur());
     x.neighbour = before;
     x.neighbourBy = x.by;
+}
+
+// The end of the film there; or else what comes before it on its own track.
+FilmLayout::Held* FilmLayout::FindLastBelow(CTPos start, const Pictures& pictures, Held* otherwise) {
+    Held* last = nullptr;
+    for (const Row& row : pictures) {
+        Held* const one = row.FindLast(start);
+        last = one && (!last || last->was.GetRight() < one->was.GetRight()) ? one : last;
+    }
+    return last ? last : otherwise;
 }
 
 // The pictures over which something begins there, one of each track: those that are edited first, then the highest.
@@ -257,7 +260,8 @@ void FilmLayout::Insert(const SourceSelection& clips, const CTrack& track, CTPos
         }
         x.was.SetRight(x.was.GetLeft()); // it had no length
     }
-    if (last && behind && behind->kind != Held::Moment) {
+    // A cutaway stays over its picture, but not a row of them.
+    if (last && behind && (behind->kind != Held::Moment || (behind->next && behind->next->by < GetFrame()))) {
         Hang(*behind, Held::End, last, behind->was.GetLeft() - at);
     }
 }
@@ -342,17 +346,18 @@ bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves alre
             return true;
         }
     }
-    return one;
+    return one != nullptr;
 }
 
 CTPos FilmLayout::FindStartBehind(const Held& x) {
     Held* host = x.host;
     CTDur gap = x.by;
-    while (host->isGone) {               // its neighbours meet: gaps stay, and of two transitions the shorter one
-        if (host->kind == Held::Start) { // it lay within another one
-            gap = x.was.GetLeft() - host->host->was.GetRight();
-        } else if (host->kind == Held::End) {
+    // Where a clip has gone, its neighbours meet: gaps stay, and of two transitions the shorter one.
+    while (host->isGone) {
+        if (host->kind == Held::End) {
             gap = std::min(gap, host->by) > 0 ? gap + host->by : std::max(gap, host->by);
+        } else if (host->kind == Held::Start) { // it lay within another clip
+            gap = x.was.GetLeft() - host->host->was.GetRight();
         } else {
             return GetStart(*host) + std::max(gap, CTDur());
         }
@@ -382,20 +387,17 @@ CTDur FilmLayout::GetMostOverlap(const Held& x, const Held& later) {
 // With its moment. If that is cut off: over what is left of the picture, as near to its end as it was.
 CTPos FilmLayout::FindStartOver(const Held& x, Held& host, std::span<Held* const> lower) {
     const CTPos start = GetStart(host);
-    if (host.isGone) {
-        const CTDur before = host.was.GetRight() - x.was.GetLeft();
-        return !lower.empty() ? FindStartOver(x, *lower.front(), lower.subspan(1))
-               : x.was.GetRight() > host.was.GetRight() + Little
-                   ? std::max(start - before, CTPos()) // it still hides a cut
-               : x.clip ? start + (x.was.GetLeft() - host.was.GetLeft())
-                        : start; // where the film goes on
+    const CTPos same = start + (x.was.GetLeft() - host.was.GetLeft());
+    if (host.isGone && lower.empty()) {
+        const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little; // it still does
+        return hidCut ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos()) : x.clip ? same : start;
     }
-    if (host.isNew || !HasNewLength(host)) {
-        return start + (x.was.GetLeft() - host.was.GetLeft());
+    if (!host.isGone && (host.isNew || !HasNewLength(host))) {
+        return same;
     }
     const CTDur distance = GetMoment(*host.clip, host.map, x.was.GetLeft()) - host.now.GetLeft();
     const CTPos end = GetEnd(host);
-    if (distance >= -Little && start + distance < end - GetHalfFrame()) {
+    if (!host.isGone && distance >= -Little && start + distance < end - GetHalfFrame()) {
         return start + distance;
     }
     if (!lower.empty()) {
@@ -579,19 +581,18 @@ void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
     SourceSelection leaving;
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline.get());
-    for (const bool video : {true, false}) {
-        for (const CTrack* track : all.tracks[video]) {
-            const SourceRangeMap row(*track);
-            for (auto one = row.begin(); one != row.end(); ++one) {
-                for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight();
-                     ++other) {
-                    const Held *const a = Find(one->source), *const b = Find(other->source);
-                    const bool isSolved = leaving.Contains(one->source) || leaving.Contains(other->source);
-                    if (const Held* const x =
-                            !a || !b || isSolved || !hidesMore(*a, *b) ? nullptr : FindLeaving(*a, *b)) {
-                        leaving.Add(x->clip);
-                    }
-                }
+    const auto compare = [&](const Held* a, const Held* b) {
+        if (a && b && !leaving.Contains(a->clip) && !leaving.Contains(b->clip) && hidesMore(*a, *b)) {
+            if (const Held* const x = FindLeaving(*a, *b)) {
+                leaving.Add(x->clip);
+            }
+        }
+    };
+    for (const CTrack* track : all.tracks | std::views::join) {
+        const SourceRangeMap row(*track);
+        for (auto one = row.begin(); one != row.end(); ++one) {
+            for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight(); ++other) {
+                compare(Find(one->source), Find(other->source));
             }
         }
     }

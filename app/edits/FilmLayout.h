@@ -90,6 +90,7 @@ private:
                    Pictures& pictures);
     void FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures);
     std::vector<Held*> FindBelow(OrvanAV::CTPos start, const Pictures& pictures) const;
+    static Held* FindLastBelow(OrvanAV::CTPos start, const Pictures& pictures, Held* otherwise);
     Held* Find(const Timeline::CSource* clip) const; // or null
     static void Hang(Held& x, Held::Kind kind, Held* host, OrvanAV::CTDur by = {});
     std::pair<Held*, Held*> FindNeighbours(const Timeline::CTrack& track, OrvanAV::CTPos at); // null: there is none

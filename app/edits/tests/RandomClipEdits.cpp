@@ -177,6 +177,11 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(hadCaption || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
     const CTDur frame = film.document.GetTimeline()->GetVideoUnitDuration(); // clips start on one
+    const auto isHidden = [&](const CTRange& range, const CTRange& by) {     // more than in a transition
+        const CTDur half = std::min(range.Size(), by.Size()).GetSamples() / 2;
+        const CTDur shared = std::min(range.GetRight(), by.GetRight()) - std::max(range.GetLeft(), by.GetLeft());
+        return shared > std::min(half, CTDur(TicksPerSecond)) + frame;
+    };
     const bool needsRoom = std::ranges::any_of( // titles, shapes and sound can go elsewhere
         picked, [](const CSource* clip) { return dynamic_cast<const CVideoFileSource*>(clip) != nullptr; });
     if (needsRoom && GetAppAttributesMgr().GetBool(u"Rippling")) {
@@ -184,8 +189,7 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
             const CTRange range = clip->GetTimelineRange();
             EXPECT_TRUE(std::ranges::none_of(pasted, [&](const CSource* one) { // sound may go on under the next one
                 return one->GetMediaObject()->IsVideo() && one->GetParent() == clip->GetParent() &&
-                       one->GetTimelineRange().GetRight() - range.GetLeft() > frame &&
-                       one->GetTimelineRange().Overlaps(range);
+                       isHidden(range, one->GetTimelineRange());
             })) << "no room for what was pasted";
         }
     }

@@ -255,18 +255,20 @@ private:
                 }
             }
             const PictureRow row(*FindTrackFor(true));
+            const auto isOverOther = [this](CTPos at, const CSource* self) { // a cutaway: it goes with that
+                return std::ranges::any_of(m_clips, [=](const auto& one) {
+                    return one.first != self && one.first->GetMediaObject()->IsVideo() &&
+                           one.second.track != FindTrackFor(true) && one.second.range.Contains(at);
+                });
+            };
             for (const auto& [clip, state] : m_clips) {
                 if (clip->GetMediaObject()->IsVideo() && state.track != FindTrackFor(true) && !IsLinkedCaption(clip) &&
-                    !row.IsCrossedBy(state.range)) {
+                    !row.IsCrossedBy(state.range) && !isOverOther(state.range.GetLeft(), clip)) {
                     AddMoment(row, clip, nullptr, state.range.GetLeft());
                 }
             }
             for (const CMarker* marker : cutter.m_film.document.GetMarkers().GetAll()) {
-                const auto isAbove = [at = marker->GetPos()](const auto& one) {
-                    return one.first->GetMediaObject()->IsVideo() && one.second.track != FindTrackFor(true) &&
-                           one.second.range.Contains(at);
-                };
-                if (!marker->IsFixedKind() && std::ranges::none_of(m_clips, isAbove)) {
+                if (!marker->IsFixedKind() && !isOverOther(marker->GetPos(), nullptr)) {
                     AddMoment(row, nullptr, marker, marker->GetPos());
                 }
             }
