@@ -245,23 +245,23 @@ bool CFileSource::CanShow(const CString& path, CRenderEngine* engine) {
     return !isOffline;
 }
 
-void CFileSource::Refresh(CRenderEngine* engine, bool replaceAll) {
-    if (!engine) {
-        return;
-    }
+bool CFileSource::TakeOver(const CMediaFileStreamsInfo* info, bool replaceAll) {
     bool isOffline = true;
-    if (const Kernel::CPtr<const CMediaFileStreamsInfo> info = GetFileFormats(engine, m_fileName)) {
-        UpdateFromFileInfo(*info, false, replaceAll, isOffline);
-    }
-    m_offline = isOffline;
+    const bool takesAll = std::exchange(m_needsCheck, false) || replaceAll;
+    const bool hasChanged = info && UpdateFromFileInfo(*info, false, takesAll, isOffline);
+    return std::exchange(m_offline, isOffline) != isOffline || hasChanged;
 }
 
 void CFileSource::RefreshFromFile(CRenderEngine* engine) {
-    Refresh(engine, true);
+    if (engine) {
+        TakeOver(GetFileFormats(engine, m_fileName), true);
+    }
 }
 
 void CFileSource::LookAtFile(CRenderEngine* engine) {
-    Refresh(engine, std::exchange(m_needsCheck, false));
+    if (engine) {
+        TakeOver(GetFileFormats(engine, m_fileName));
+    }
 }
 
 bool CFileSource::Locate(OCFileHunter& hunter) {

@@ -81,9 +81,11 @@ public:
     virtual bool UpdateFromFileInfo(const OrvanAV::CMediaFileStreamsInfo& info, bool checkOnly, bool replaceAll,
                                     bool& offline) = 0;
     bool Locate(OCFileHunter& hunter); // true when the file has moved
+    // What is in the file; null when it cannot be read. True when the clip has changed.
+    bool TakeOver(const OrvanAV::CMediaFileStreamsInfo* info, bool replaceAll = false);
     // Each asks the engine what is in a file, which may take up to 30 seconds. Without an engine nothing changes.
     bool CanShow(const CString& path, OrvanAV::CRenderEngine* engine); // true, too, when nobody can tell
-    void LookAtFile(OrvanAV::CRenderEngine* engine);      // after the film was opened, or the file has moved
+    void LookAtFile(OrvanAV::CRenderEngine* engine);                   // only what the file decides is taken over
     void RefreshFromFile(OrvanAV::CRenderEngine* engine); // all is taken over, also what the user may have set
 
 protected:
@@ -108,7 +110,6 @@ protected:
     }
 
 private:
-    void Refresh(OrvanAV::CRenderEngine* engine, bool replaceAll);
     static std::int32_t NextTag();
     CSource& GetClip();
     const CSource& GetClip() const;

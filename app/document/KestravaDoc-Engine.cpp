@@ -34,7 +34,7 @@ using namespace OrvanAV;
 namespace {
 
 constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
-constexpr int LongestSilence = 3'000; // of all files of a film; those that are late are shown when they answer
+constexpr int LongestLook = 200;      // at the files of a film; those that are late are looked at when they answer
 constexpr UINT ClipsAreEmptyText = 41980, FileHasGrownText = 41'984;
 
 void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
@@ -54,6 +54,42 @@ private:
 
     const CString m_only;
 };
+
+std::set<CString> GetFiles(const std::vector<Timeline::CFileSource*>& clips) {
+    std::set<CString> paths;
+    for (const Timeline::CFileSource* const clip : clips) {
+        paths.insert(clip->GetFileName());
+    }
+    return paths;
+}
+
+void AddFiles(const CMediaFolder& folder, std::set<CString>& paths) {
+    for (const auto& item : folder.items) {
+        if (const auto* const file = dynamic_cast<const CMediaItem*>(item.get())) {
+            paths.insert(file->GetPath());
+        }
+    }
+    for (const auto& below : folder.folders) {
+        AddFiles(*below, paths);
+    }
+}
+
+// All at once: there may be thousands. Those that nobody has described yet stay as the film knows them meanwhile. True
+// when a clip is another one now.
+bool LookAtClips(const std::vector<Timeline::CFileSource*>& clips, CRenderEngine* engine) {
+    const LateFiles::Answers files = LateFiles::AskForAll(*engine->GetMine(), GetFiles(clips), LongestLook);
+    bool hasChanged = false;
+    for (Timeline::CFileSource* const clip : clips) {
+        if (const auto file = files.find(clip->GetFileName()); file != files.end()) {
+            hasChanged |= clip->TakeOver(file->second);
+        } else {
+            const bool isOffline = KnownFiles::Recall(clip->GetFileName()).state != KnownFiles::There;
+            hasChanged |= clip->IsOffline() != isOffline;
+            clip->SetOffline(isOffline);
+        }
+    }
+    return hasChanged;
+}
 
 } // namespace
 
@@ -139,6 +175,9 @@ void CKestravaDoc::BeginFilm() {
     m_renderPosition = 0;
     UpdateRender();
     m_engine->Pause();
+    if (LookAtClips(GetTimeline()->GetFileSources(), m_engine)) { // after the first picture has been asked for
+        UpdateRender();
+    }
 }
 
 // A title that the preview draws over the rest is transparent here: without it, what it covers on its track would show.
@@ -245,18 +284,6 @@ static bool LocateClips(const std::vector<Timeline::CFileSource*>& clips, OCFile
     return found;
 }
 
-// All at once: there may be thousands.
-static void LookAtClips(const std::vector<Timeline::CFileSource*>& clips, CRenderEngine* engine) {
-    std::set<CString> paths;
-    for (const Timeline::CFileSource* const clip : clips) {
-        paths.insert(clip->GetFileName());
-    }
-    LateFiles::AskForAll(*engine->GetMine(), paths, LongestSilence);
-    for (Timeline::CFileSource* const clip : clips) {
-        clip->LookAtFile(engine);
-    }
-}
-
 void CKestravaDoc::LocateMissingMedia() {
     if (m_isLocating || m_engine->IsPlaying()) {
         return;
@@ -264,6 +291,11 @@ void CKestravaDoc::LocateMissingMedia() {
     m_isLocating = true; // the question lets other messages through
     CMediaFileHunter hunter;
     const std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
+    std::set<CString> files = GetFiles(clips);
+    if (m_film->basket) {
+        AddFiles(*m_film->basket, files);
+    }
+    KnownFiles::AskForAll(files);
     bool found = LocateClips(clips, hunter);
     hunter.SetNoToAll(false);
     // A copy of the film that is saved during a question puts the list that is shown in the place of this one.
@@ -276,7 +308,6 @@ void CKestravaDoc::LocateMissingMedia() {
         }
         SetBasket(std::move(basket));
     }
-    LookAtClips(clips, m_engine);
     if (found) {
         SetModifiedFlag(true);
         SendHint(Hint_MediaFileChanged); // pictures of clips that were drawn meanwhile are black
@@ -285,22 +316,21 @@ void CKestravaDoc::LocateMissingMedia() {
 }
 
 std::set<CString> CKestravaDoc::GetMediaFiles() {
-    std::set<CString> paths;
-    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        paths.insert(clip->GetFileName());
-    }
-    return paths;
+    return GetFiles(GetTimeline()->GetFileSources());
 }
 
 void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
+    if (paths) {
+        KnownFiles::AskForAll(*paths);
+    }
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         const CString& path = clip->GetFileName();
-        if (paths && !paths->contains(path)) {
+        if ((paths && !paths->contains(path)) || LateFiles::IsBeingRead(path)) { // then it is looked at later
             continue;
         }
         // It may only be back, or indexed: then what the user has set for it stays, such as its rotation.
         const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
-        const bool isSame = paths && known && FileVersion(KnownFiles::Ask(path).status) == known->GetFileVersion();
+        const bool isSame = paths && known && FileVersion(KnownFiles::Recall(path).status) == known->GetFileVersion();
         if (isSame) {
             clip->LookAtFile(m_engine);
         } else {
@@ -346,30 +376,28 @@ void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
     SendHint(Hint_MediaFileChanged);
 }
 
-// Files that did not answer in time when the film was opened: the clips stay as the film knows them. True when there
-// were any.
+// Files that did not answer in time when the film was opened. True when a clip is another one now.
 static bool RefreshLateClips(CKestravaDoc& document) {
-    const std::set<CString> late = LateFiles::TakeAnswered();
-    if (late.empty()) {
-        return false;
-    }
+    const LateFiles::Answers files = LateFiles::TakeAnswered();
+    std::vector<Timeline::CFileSource*> unread; // their drives may have woken only after that
+    bool hasChanged = false;
     for (Timeline::CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
-        if (late.contains(clip->GetFileName())) {
-            clip->LookAtFile(document.GetRenderEngine());
+        const auto file = files.find(clip->GetFileName());
+        if (file != files.end() && file->second) {
+            hasChanged |= clip->TakeOver(file->second);
+        } else if (file != files.end()) {
+            unread.push_back(clip);
         }
     }
-    return true;
+    return (!unread.empty() && LookAtClips(unread, document.GetRenderEngine())) || hasChanged;
 }
 
 void CKestravaDoc::RefreshChangedMedia() {
     const bool hasLate = RefreshLateClips(*this);
     std::set<CString> changed;
-    std::map<CString, KnownFiles::Answer> answers; // many clips may show one file
+    KnownFiles::AskForAll(GetMediaFiles());
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        const auto known = answers.find(clip->GetFileName());
-        const auto [state, file] = known != answers.end()
-                                       ? known->second
-                                       : answers[clip->GetFileName()] = KnownFiles::Ask(clip->GetFileName());
+        const auto [state, file] = KnownFiles::Recall(clip->GetFileName());
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
         if (stream && state == KnownFiles::There && FileVersion(file) != stream->GetFileVersion()) {
             changed.insert(clip->GetFileName());
@@ -402,11 +430,7 @@ void CKestravaDoc::LocateMissingFile(const CString& path) {
 void CKestravaDoc::FollowRenamedFolders() {
     std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
     std::erase_if(clips, [](const Timeline::CFileSource* clip) { return !clip->IsOffline(); });
-    std::set<CString> paths;
-    for (const Timeline::CFileSource* clip : clips) {
-        paths.insert(clip->GetFileName());
-    }
-    if (!m_mediaWatch.HasNewNeighbours(paths)) {
+    if (!m_mediaWatch.HasNewNeighbours(GetFiles(clips))) {
         return;
     }
     CMediaFileHunter hunter;

@@ -86,6 +86,7 @@ public:
     void PreviewFilesChanged();
 
     // --- Media files ---
+    std::set<CString> GetMediaFiles();           // of all clips
     void LocateMissingMedia();                   // when the film has been opened
     void LocateMissingFile(const CString& path); // asks where it is now, for all its clips and in the media pane
     void UpdateCustomFilters();
@@ -101,7 +102,6 @@ private:
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();
-    std::set<CString> GetMediaFiles();
     void LocateMedia(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter);
     void FollowRenamedFolders();
     void RefreshClips(const std::set<CString>* paths = nullptr); // what their files turn out to be now; null: all files

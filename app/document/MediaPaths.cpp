@@ -11,10 +11,20 @@ namespace Timeline {
 
 namespace {
 
-CString destination;                      // empty: a film stays where it is written
-CString projectFolder;                    // of the film that is being read or written; empty outside of it
-CString storedFolder;                     // where that film was before; kept until the next one
-std::map<CString, CString> relativePaths; // to that folder, as far as they are known: many clips can show one file
+CString destination;   // empty: a film stays where it is written
+CString projectFolder; // of the film that is being read or written; empty outside of it
+CString storedFolder;  // where that film was before; kept until the next one
+// Many clips can show one file, and over a network each question takes its time.
+std::map<CString, CString> relativePaths; // to that folder, as far as they are known
+std::map<CString, bool> missing;          // files that were asked for
+
+bool IsMissing(const CString& path) { // and not only silent: the next save keeps what this decides
+    const auto [known, isNew] = missing.try_emplace(path);
+    if (isNew) {
+        known->second = KnownFiles::IsMissing(path);
+    }
+    return known->second;
+}
 
 // Films may be made elsewhere and so begin with the name of a folder that every user has.
 bool ResolveKnownFolder(const CString& path, CString& resolved) {
@@ -41,6 +51,7 @@ PathScope::PathScope(const CString& folder) {
 PathScope::~PathScope() {
     projectFolder.Empty();
     relativePaths.clear();
+    missing.clear();
 }
 
 DestinationScope::DestinationScope(const CString& film) {
@@ -84,7 +95,7 @@ CString Resolve(const CString& storedPath) {
     const CString here = OCFileName::ToUNC(OCFileName::Join(projectFolder, storedPath));
     const CString there =
         storedFolder.IsEmpty() ? storedPath : OCFileName::ToUNC(OCFileName::Join(storedFolder, storedPath));
-    if (KnownFiles::IsMissing(here)) { // and not only silent: the next save keeps what this answers
+    if (there != here && IsMissing(here)) {
         return there;
     }
     OrvanAV::CProxyManager::Instance().OnSourcePathChanged(there, here); // the film has moved, with its media

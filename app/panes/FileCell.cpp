@@ -39,8 +39,6 @@ constexpr Resources::Picture Pictures[] = {
 };
 const Resources::Add addPictures(Pictures);
 
-constexpr int LongestWait = 1000; // for a file that is put on the timeline before it is known
-
 CString DescribeVideo(const CVideoStreamInfo& video) {
     const CSize size = video.GetDIBFormat().GetFrameSize();
     const bool hasRate = !video.IsStatic() && !video.IsVariableRate();
@@ -149,10 +147,10 @@ bool CFileCell::OnFileDescribed(int request, bool succeeded) {
     return true;
 }
 
-void CFileCell::WaitForDescription() {
+void CFileCell::WaitForDescription(int milliseconds) {
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     if ((m_state == Waiting || m_state == Probing) &&
-        GetRenderEngine()->GetFileFormats(streams, GetPath(), LongestWait)) {
+        GetRenderEngine()->GetFileFormats(streams, GetPath(), milliseconds)) {
         Restart();
         m_streams = streams;
         SetDescribed(true);
@@ -256,9 +254,10 @@ CString CFileCell::GetText(int column) const {
 
 UINT CFileCell::GetProblemText() const {
     const KnownFiles::State file = KnownFiles::Recall(GetPath()).state;
-    return m_state == Waiting || m_state == Probing || file == KnownFiles::Silent ? IDS_FILE_SILENT
-           : file == KnownFiles::Missing                                          ? IDS_FILE_MISSING
-                                                                                  : IDS_FILE_UNREADABLE;
+    return file == KnownFiles::Silent                 ? IDS_FILE_SILENT
+           : file == KnownFiles::Missing              ? IDS_FILE_MISSING
+           : m_state == Waiting || m_state == Probing ? IDS_FILE_IS_READ
+                                                      : IDS_FILE_UNREADABLE;
 }
 
 CString CFileCell::GetTooltipText() {

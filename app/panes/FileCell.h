@@ -39,8 +39,8 @@ public:
     void StartProbing(CWnd& gallery);                  // which gets WM_FILE_DESCRIBED
     std::chrono::steady_clock::time_point GetProbeStart() const { return m_probeStart; }
     bool OnFileDescribed(int request, bool succeeded); // false: of another cell
-    void WaitForDescription();                         // a second at most
-    void Restart();                                    // forgets it
+    void WaitForDescription(int milliseconds);
+    void Restart(); // forgets it
     void RestartIfChanged();
 
     // --- Its picture ---

@@ -487,8 +487,8 @@ void CMediaBinGallery::OnProperties() {
         return;
     }
     CStreamPropDlg dialog(false);
+    WaitForDescriptions({files.begin(), files.end()});
     for (CFileCell* file : files) {
-        file->WaitForDescription();
         const CMediaItem& item = static_cast<CMediaBinFileCell*>(file)->GetItem();
         const auto video = file->CFileCell::GetVideoStreamInfo();
         const auto audio = file->CFileCell::GetAudioStreamInfo();

@@ -9,6 +9,7 @@
 #include "app/timeline/tools/SourceDragDropSession.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/servers/ServerMessages.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/Input.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -24,7 +25,7 @@ using OrvanUiGdi::TreeList::Item;
 namespace {
 
 constexpr int MostProbes = 4;                       // at a time
-constexpr std::chrono::milliseconds Patience(2000); // a file that takes longer does not hold up the others
+constexpr std::chrono::milliseconds Patience(2000); // a file that gives nothing does not hold up the others
 constexpr UINT_PTR PatienceTimer = 1;
 
 std::vector<CFileCell*> FileCellsOf(const std::vector<Cell*>& cells) {
@@ -103,7 +104,8 @@ void CMediaGallery::ProbeFiles() {
 void CMediaGallery::ProbeNextFiles() {
     const auto recently = std::chrono::steady_clock::now() - Patience;
     auto running = std::ranges::count_if(m_probed, [&](const CFileCell* file) {
-        return file->GetState() == CFileCell::Probing && file->GetProbeStart() > recently;
+        const auto lastSign = std::max(file->GetProbeStart(), KnownFiles::GetLastData(file->GetPath()));
+        return file->GetState() == CFileCell::Probing && lastSign > recently;
     });
     for (; !m_waiting.empty() && running < MostProbes; m_waiting.pop_front()) {
         if (CFileCell* const file = m_waiting.front(); file->GetState() == CFileCell::Waiting) {
@@ -226,14 +228,20 @@ void CMediaGallery::SayWhatWasLeftOut() const {
     }
 }
 
+void CMediaGallery::WaitForDescriptions(const std::vector<Cell*>& cells) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds Longest(1000);
+    const auto end = Clock::now() + Longest;
+    for (CFileCell* const file : FileCellsOf(cells)) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
+        file->WaitForDescription(std::max(static_cast<int>(left.count()), 0));
+    }
+}
+
 SourceSelection CMediaGallery::CreateClips() {
     const CWaitCursor wait;
     const std::vector<CMediaCell*> cells = GetCellsForFilm();
-    for (CMediaCell* cell : cells) {
-        if (auto* const file = dynamic_cast<CFileCell*>(cell)) {
-            file->WaitForDescription();
-        }
-    }
+    WaitForDescriptions({cells.begin(), cells.end()});
     const bool hasVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
     const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration"));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour

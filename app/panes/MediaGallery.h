@@ -25,6 +25,8 @@ public:
     void SayWhatWasLeftOut() const; // in the status bar, once they are in the film
 
 protected:
+    // For files that are used before they are known: a second at most, for all together.
+    static void WaitForDescriptions(const std::vector<OrvanUiGdi::TreeList::Cell*>& cells);
     bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
     bool IsPreviewEnabled() const override;

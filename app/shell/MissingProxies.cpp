@@ -5,6 +5,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/ProxyRequests.h"
+#include "engine/mining/LateFiles.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
@@ -14,17 +15,17 @@ namespace {
 
 void Request(HWND, UINT, UINT_PTR timer, DWORD) {
     const CWnd* const frame = AfxGetMainWnd();
-    if (frame && !frame->IsWindowEnabled()) {
-        return; // the user is being asked where missing media are
+    if (frame && (!frame->IsWindowEnabled() || OrvanAV::LateFiles::IsAnyBeingRead())) {
+        return; // the user is being asked where missing media are, or somebody waits for the pictures of others
     }
     ::KillTimer(nullptr, timer);
     if (CKestravaDoc* const film = frame ? GetOpenDocument() : nullptr) {
+        const std::set<CString> files = film->GetMediaFiles();
+        KnownFiles::AskForAll(files);
         SourceSelection clips;
-        std::set<CString> files;
         for (Timeline::CFileSource* const file : film->GetTimeline()->GetFileSources()) {
-            files.insert(file->GetFileName());
             if (auto* const clip = dynamic_cast<Timeline::CSource*>(file);
-                clip && !file->IsOffline() && KnownFiles::IsThere(file->GetFileName())) {
+                clip && !file->IsOffline() && KnownFiles::Recall(file->GetFileName()).state == KnownFiles::There) {
                 clips.Add(clip);
             }
         }

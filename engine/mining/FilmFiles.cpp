@@ -3,6 +3,7 @@
 #include "engine/foundation/RefEvent.h"
 #include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
+#include "platform/media/ReadingOrder.h"
 
 #include <algorithm>
 #include <chrono>
@@ -34,7 +35,11 @@ public:
             ResetEvent();
             std::thread([self = Kernel::CPtr<File>(this), path] { // already the time of the file comes from its drive
                 int id = 0;
-                self->m_mine->RequestFormats({CFormatRequestTarget(path), OnAnswer, GiveTo(self)}, id);
+                self->m_mine->RequestFormats({.target = CFormatRequestTarget(path),
+                                              .callback = OnAnswer,
+                                              .context = GiveTo(self),
+                                              .priority = ReadingOrder::Film},
+                                             id);
             })
                 .detach();
         }

@@ -6,6 +6,7 @@
 #include "engine/mining/FormatCache.h"
 #include "engine/mining/MpegMiningOptions.h"
 #include "platform/base/File.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/MediaResult.h"
 
@@ -114,16 +115,24 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
     return streams;
 }
 
+// Then another thread would only hang as well.
+bool IsSilent(const CBaseRequest& request) {
+    return KnownFiles::Recall(request.GetTarget().GetFileName()).state == KnownFiles::Silent;
+}
+
 } // namespace
 
 bool FormatMiner::CanMine(const CBaseRequest& request) const {
     const CMineRequestTarget& target = request.GetTarget();
     return target.GetType() == CMineRequestTarget::Formats &&
-           target.GetHash() % MinersForAll == GetBaseTarget().GetHash() % MinersForAll && !IsHeldUp();
+           target.GetHash() % MinersForAll == GetBaseTarget().GetHash() % MinersForAll &&
+           (!IsHeldUp() || IsSilent(request));
 }
 
 std::vector<MineRequestPtr> FormatMiner::HandOver() {
-    return IsHeldUp() ? TakeWaiting() : std::vector<MineRequestPtr>();
+    std::vector<MineRequestPtr> waiting = IsHeldUp() ? TakeWaiting() : std::vector<MineRequestPtr>();
+    std::erase_if(waiting, [this](const MineRequestPtr& request) { return IsSilent(*request) && AddRequest(request); });
+    return waiting;
 }
 
 void FormatMiner::Mine(const MineRequestPtr& request) {

@@ -3,10 +3,14 @@
 #include "engine/foundation/RefEvent.h"
 #include "engine/mining/Mine.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/media/ReadingOrder.h"
 
+#include <algorithm>
 #include <chrono>
 #include <map>
 #include <mutex>
+#include <ranges>
+#include <vector>
 
 namespace OrvanAV {
 
@@ -23,15 +27,17 @@ struct Question {
     bool IsAnswered(DWORD milliseconds = 0) const {
         return WaitForSingleObject(*answered, milliseconds) == WAIT_OBJECT_0;
     }
+    Kernel::CPtr<CMediaFileStreamsInfo> Fetch() const { return mine->FetchFormats(request); }
     void Forget() const { mine->RevokeFormatRequest(request); }
 };
 
-Question Ask(CMine& mine, const CString& path) {
+Question Ask(CMine& mine, const CFormatRequestTarget& file, ReadingOrder::Rank rank) {
     const MineCallback signal = [](int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
         Receive<CRefEvent>(context)->SetEvent();
     };
     Question question{&mine, new CRefEvent(true)};
-    mine.RequestFormats({CFormatRequestTarget(path), signal, GiveTo(question.answered)}, question.request);
+    mine.RequestFormats({.target = file, .callback = signal, .context = GiveTo(question.answered), .priority = rank},
+                        question.request);
     return question;
 }
 
@@ -72,55 +78,71 @@ bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
     if (IsAsked(path)) {
         return false;
     }
-    const Question question = Ask(mine, path);
+    const Question question = Ask(mine, CFormatRequestTarget(path), ReadingOrder::Film);
     if (!WaitFor(question, path, Clock::now() + std::chrono::milliseconds(milliseconds))) {
         AddLate(path, question);
         return false;
     }
-    const Kernel::CPtr<CMediaFileStreamsInfo> found = mine.FetchFormats(question.request);
+    const Kernel::CPtr<CMediaFileStreamsInfo> found = question.Fetch();
     if (found) {
         streams = found;
     }
     return found != nullptr;
 }
 
-void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds) {
+LateFiles::Answers LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds) {
+    KnownFiles::AskForAll(paths);
     std::map<CString, Question> questions;
     for (const CString& path : paths) {
         if (!IsAsked(path)) {
-            questions.emplace(path, Ask(mine, path));
+            const auto [state, file] = KnownFiles::Recall(path);
+            const CFormatRequestTarget target = state == KnownFiles::Silent
+                                                    ? CFormatRequestTarget(path)
+                                                    : CFormatRequestTarget(path, FileVersion(file));
+            questions.emplace(path, Ask(mine, target, ReadingOrder::NobodyWaits));
         }
     }
-    const auto patience = std::chrono::milliseconds(milliseconds);
-    auto end = Clock::now() + patience;
+    const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);
+    Answers answers;
     for (const auto& [path, question] : questions) {
-        const bool isWaitedFor = !question.IsAnswered();
         if (WaitFor(question, path, end)) {
-            question.Forget(); // it is known now
-            end = isWaitedFor ? Clock::now() + patience : end;
+            answers[path] = question.Fetch();
         } else {
             AddLate(path, question);
         }
     }
+    return answers;
 }
 
 bool LateFiles::IsLate(const CString& path) {
     return IsAsked(path) || KnownFiles::Recall(path).state == KnownFiles::Silent;
 }
 
-std::set<CString> LateFiles::TakeAnswered() {
-    std::set<CString> paths;
+bool LateFiles::IsBeingRead(const CString& path) {
+    return IsAsked(path) && KnownFiles::Recall(path).state == KnownFiles::There;
+}
+
+bool LateFiles::IsAnyBeingRead() {
+    std::vector<CString> asked;
+    {
+        const std::lock_guard lock(late.lock);
+        std::ranges::copy(late.questions | std::views::keys, std::back_inserter(asked));
+    }
+    return std::ranges::any_of(asked, IsBeingRead);
+}
+
+LateFiles::Answers LateFiles::TakeAnswered() {
+    Answers answers;
     const std::lock_guard lock(late.lock);
     std::erase_if(late.questions, [&](const auto& entry) {
         const auto& [path, question] = entry;
-        if (!question.IsAnswered()) {
-            return false;
+        const bool isAnswered = question.IsAnswered();
+        if (isAnswered) {
+            answers[path] = question.Fetch();
         }
-        question.Forget();
-        paths.insert(path);
-        return true;
+        return isAnswered;
     });
-    return paths;
+    return answers;
 }
 
 } // namespace OrvanAV

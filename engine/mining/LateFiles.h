@@ -6,6 +6,7 @@
 
 #include "engine/foundation/MediaFileStreams.h"
 
+#include <map>
 #include <set>
 
 namespace OrvanAV {
@@ -17,13 +18,20 @@ namespace LateFiles {
 // False when the file cannot be read, or is late.
 bool GetFormats(CMine& mine, const CString& path, int milliseconds, Kernel::CPtr<CMediaFileStreamsInfo>& streams);
 
-// Asks all at once, so that they are known afterwards, and waits until no answer has come for so long.
-void AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds);
+// What is in files; null where one cannot be read.
+using Answers = std::map<CString, Kernel::CPtr<CMediaFileStreamsInfo>>;
+
+// Asks all at once, and answers what is known after so long. The others are late.
+Answers AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds);
 
 // Its drive does not answer, or has not said yet what is in it.
 bool IsLate(const CString& path);
 
-std::set<CString> TakeAnswered(); // those that were late, and have answered since the last call
+// It only takes long to find out: it will answer.
+bool IsBeingRead(const CString& path);
+bool IsAnyBeingRead();
+
+Answers TakeAnswered(); // of those that were late, and have answered since the last call
 
 } // namespace LateFiles
 

@@ -43,7 +43,7 @@ private:
     const MineCallback m_callback;
     void* const m_context;
     const std::uint32_t m_tag;
-    const BYTE m_priority;
+    const int m_priority;
 
     std::atomic<State> m_state = Waiting;
     std::atomic<std::thread::id> m_caller; // who calls back

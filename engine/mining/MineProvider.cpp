@@ -50,7 +50,9 @@ MineRequestPtr MineProvider::Ask(const CMineRequestTarget& target, const std::sh
             result = MineResult_Unreadable; // its drive may have held up a reader
         } else if (!isKnownFormat && (isFormat || !(data = CacheOf(target).Find(target)))) {
             if (const auto pending = m_pending.find(&target); pending != m_pending.end()) {
-                pending->second->m_clients.push_back(client);
+                CBaseRequest& request = *pending->second;
+                request.m_priority = std::max(request.m_priority.load(), client->GetPriority());
+                request.m_clients.push_back(client);
                 return nullptr;
             }
             const auto request = std::make_shared<CBaseRequest>(target, client);

@@ -16,13 +16,13 @@ public:
 
     const CMineRequestTarget& GetTarget() const { return *m_target; }
     std::uint32_t GetTag() const { return m_tag; }
-    int GetPriority() const { return m_priority; }
+    const std::atomic<int>& GetPriority() const { return m_priority; } // the highest of them
 
 private:
     friend class MineProvider;
     const std::unique_ptr<CMineRequestTarget> m_target;
     const std::uint32_t m_tag;
-    const int m_priority;
+    std::atomic<int> m_priority;
     std::vector<std::shared_ptr<MineClient>> m_clients; // guarded by the provider's lock
 };
 using MineRequestPtr = std::shared_ptr<CBaseRequest>;

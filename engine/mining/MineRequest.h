@@ -146,7 +146,7 @@ struct CMineRequest {
     void* context;
     bool inOrder = false;  // the frames of the stream are asked for one after another
     std::uint32_t tag = 0; // requests with one tag are served by one reader of the file
-    BYTE priority = 0;     // 0: beside all else, 1: of a film that plays, 2: somebody waits for this picture alone
+    int priority = 0;      // as in ReadingOrder.h
 };
 using CFormatRequest = CMineRequest<CFormatRequestTarget>;
 using CAudioRequest = CMineRequest<CAudioRequestTarget>;

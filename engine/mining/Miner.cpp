@@ -2,6 +2,8 @@
 
 #include "engine/mining/ReaderPool.h"
 #include "platform/base/Exceptions.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/media/ReadingOrder.h"
 
 #include <algorithm>
 
@@ -40,16 +42,18 @@ CMiner::Clock::duration CMiner::GetIdleTime() const {
     const std::lock_guard lock(m_lock);
     return m_current || !m_queue.empty() ? Clock::duration::zero() : Clock::now() - m_since;
 }
-bool CMiner::IsHanging() const {
-    // Whoever watches a film rather misses a picture. Long files take their time until they are described.
-    const bool isPatient = GetBaseTarget().GetType() == CMineRequestTarget::Formats || m_provider->GetOptions().isExact;
+CMiner::Clock::duration CMiner::GetSilence() const {
     const std::lock_guard lock(m_lock);
-    return m_current && Clock::now() - m_since > (isPatient ? std::chrono::seconds(30) : std::chrono::seconds(10));
+    return m_current ? Clock::now() - std::max(m_since, KnownFiles::GetLastData(GetCurrentFile()))
+                     : Clock::duration::zero();
 }
-
+bool CMiner::IsHanging() const {
+    // Whoever watches a film rather misses a picture.
+    const bool isPatient = GetBaseTarget().GetType() == CMineRequestTarget::Formats || m_provider->GetOptions().isExact;
+    return GetSilence() > (isPatient ? std::chrono::seconds(30) : std::chrono::seconds(10));
+}
 bool CMiner::IsHeldUp() const {
-    const std::lock_guard lock(m_lock);
-    return m_current && Clock::now() - m_since > std::chrono::seconds(1);
+    return GetSilence() > std::chrono::seconds(1);
 }
 std::vector<MineRequestPtr> CMiner::TakeWaiting() {
     const std::lock_guard lock(m_lock);
@@ -136,6 +140,7 @@ bool CMiner::WaitUntilFinished(Clock::time_point latest) const {
 
 // A damaged file can claim more than there is memory for.
 void CMiner::TryToMine(const MineRequestPtr& request) {
+    const ReadingOrder rank(request->GetPriority());
     try {
         return Mine(request);
     } catch (const std::exception&) {
@@ -179,8 +184,10 @@ MineRequestPtr CMiner::WaitForRequest() {
     if (m_aborted || m_queue.empty()) {
         return nullptr;
     }
-    m_current = m_queue.front();
-    m_queue.pop_front();
+    const auto priorityOf = [](const MineRequestPtr& request) { return request->GetPriority().load(); };
+    const auto next = std::ranges::max_element(m_queue, {}, priorityOf); // the first of them
+    m_current = *next;
+    m_queue.erase(next);
     m_since = Clock::now();
     return m_current;
 }

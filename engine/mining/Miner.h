@@ -25,7 +25,7 @@ public:
     bool AddRequest(const MineRequestPtr& request);   // false when it was told to stop
     bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
     Clock::duration GetIdleTime() const;              // 0 while there is work
-    bool IsHanging() const;                           // in one request
+    bool IsHanging() const;                           // in one request, for which nothing more comes from its file
     // Requests that others should serve, since this one is held up. Not for miners that alone read their stream.
     virtual std::vector<MineRequestPtr> HandOver() { return {}; }
 
@@ -41,7 +41,7 @@ protected:
     // Called while there is nothing to do. False when there is nothing to prepare either.
     virtual bool ReadAhead() { return false; }
 
-    bool IsHeldUp() const; // by one request, for longer than most need
+    bool IsHeldUp() const; // by a drive that gives nothing for a moment
     std::vector<MineRequestPtr> TakeWaiting();
     void Deliver(const MineRequestPtr& request, HRESULT result, const MineData& data = nullptr, std::size_t bytes = 0) {
         m_provider->Deliver(request, result, data, bytes);
@@ -58,6 +58,7 @@ private:
     MineRequestPtr WaitForRequest(); // null: it is time to end
     void Fail(const MineRequestPtr& request);
     const CString& GetCurrentFile() const; // the lock is held
+    Clock::duration GetSilence() const;    // of the file that is read; 0 while there is none
 
     const std::shared_ptr<MineProvider> m_provider;
     const std::unique_ptr<CMineRequestTarget> m_baseTarget;

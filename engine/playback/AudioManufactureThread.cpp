@@ -96,7 +96,7 @@ void CAudioManufactureThread::LeadOver(CAudioBuffer& sound, bool hasFilmChanged)
 Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& samples,
                                                                CAudioPipeline::Settings settings) {
     constexpr double Fastest = 5; // times the normal speed: beyond, nothing can be made out
-    const DWORD patience = m_engine.IsExportMode() ? 40'000 : 10'000; // a slow drive must not leave a gap in a file
+    const DWORD patience = m_engine.IsExportMode() ? INFINITE : 10'000; // a slow drive must not leave a gap in a file
     settings.files = &GetFiles();
     settings.levelsBefore = &m_levels;
     if (m_isMute ||

@@ -129,7 +129,7 @@ bool CManufactureThread::WaitForProgress(HANDLE event, DWORD ms) const {
 }
 
 void CManufactureThread::Go() {
-    m_files.SetPatience(m_engine.IsExportMode() ? 30'000 : 5'000);
+    m_files.SetPatience(m_engine.IsExportMode() ? INFINITE : 5'000);
     {
         const std::lock_guard lock(m_lock);
         Restart();

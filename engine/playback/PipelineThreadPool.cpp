@@ -66,11 +66,10 @@ Kernel::CPtr<PipelineThreadPool::Task> PipelineThreadPool::TakeWaiting() {
 }
 
 void PipelineThreadPool::Run(Task& task, HANDLE exit) {
-    constexpr DWORD Patience = 40'000;
     const HANDLE events[] = {exit, task.wake};
     CmdResult result = CmdNotReady;
     while (!task.isCancelled && (result = task.pipeline->Pull()) == CmdNotReady &&
-           WaitForMultipleObjects(2, events, Patience) == WAIT_OBJECT_0 + 1) {
+           WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1) { // the mine answers, if in vain
     }
     if (result == CmdDone) {
         task.frame = task.pipeline->GetOutputFrame();

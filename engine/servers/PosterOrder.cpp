@@ -2,6 +2,7 @@
 
 #include "engine/description/Recorders.h"
 #include "engine/foundation/RenderServices.h"
+#include "engine/mining/LateFiles.h"
 #include "engine/mining/Mine.h"
 #include "platform/base/Messages.h"
 #include "platform/common/FileName.h"
@@ -79,8 +80,7 @@ void CPosterOrder::Notify(const std::vector<Waiter>& waiters, bool hasFrame) con
 }
 
 bool CPosterOrder::IsReady() const {
-    constexpr DWORD Rest = 5'000; // milliseconds
-    return m_isResting ? GetTickCount() - m_lastActivity >= Rest : !m_pipeline || m_pipeline->IsWoken();
+    return m_isResting ? GetTickCount() - m_lastActivity >= m_rest : !m_pipeline || m_pipeline->IsWoken();
 }
 
 CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
@@ -96,8 +96,10 @@ CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
     if (result == CmdNotReady) {
         return result;
     }
-    if (m_pipeline->LacksSource() && m_trialsLeft > 0) {
-        --m_trialsLeft;
+    const bool waitsForFile = m_pipeline->LacksSource() && LateFiles::IsAnyBeingRead(); // its turn comes
+    if (waitsForFile || (m_pipeline->LacksSource() && m_trialsLeft > 0)) {
+        m_trialsLeft -= !waitsForFile;
+        m_rest = waitsForFile ? 1'000 : 5'000;
         m_isResting = true;
         ReleasePipeline();
         return CmdNotReady;

@@ -66,6 +66,7 @@ private:
     std::atomic<int> m_pass = 0;
     int m_trialsLeft = 0;
     std::atomic<bool> m_isResting = false;
+    std::atomic<DWORD> m_rest = 0; // milliseconds
     std::atomic<DWORD> m_lastActivity;
 };
 

@@ -8,8 +8,9 @@
 
 namespace OrvanAV {
 
-constexpr int MostPipelines = 10;  // each holds frames
-constexpr DWORD Patience = 10'000; // ms for which the final pictures wait for a rough one
+constexpr int MostPipelines = 10;     // each holds frames
+constexpr DWORD BetweenLooks = 1'000; // ms, at orders that wait
+constexpr DWORD Patience = 10'000;    // ms for which the final pictures wait for a rough one
 
 CPosterServer::CPosterServer(RenderServices& engine, DWORD cacheBytes) : m_engine(engine), m_cache(cacheBytes) {
     SetThreadPriority(THREAD_PRIORITY_BELOW_NORMAL);
@@ -176,7 +177,7 @@ void CPosterServer::Go() {
     const HANDLE events[] = {GetExitEvent(), *m_hasWork};
     for (;;) {
         // A file that nobody can read in time must not hold up the others.
-        const DWORD signalled = WaitForMultipleObjects(2, events, GetOrderCount() == 0 ? INFINITE : Patience);
+        const DWORD signalled = WaitForMultipleObjects(2, events, GetOrderCount() == 0 ? INFINITE : BetweenLooks);
         if (signalled == WAIT_OBJECT_0) {
             return;
         }

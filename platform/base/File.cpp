@@ -171,13 +171,13 @@ CString CFile::GetFileTitle() const {
 }
 
 bool CFile::GetStatus(const CString& path, CFileStatus& status) {
-    const std::string native = ToNative(path);
     struct stat found {};
-    if (stat(native.c_str(), &found) != 0) {
+    if (stat(ToNative(path).c_str(), &found) != 0) {
         return false;
     }
-    const int attributes = (S_ISDIR(found.st_mode) ? CFileStatus::directory : 0) |
-                           (access(native.c_str(), W_OK) != 0 ? CFileStatus::readOnly : 0);
+    constexpr mode_t Writing = S_IWUSR | S_IWGRP | S_IWOTH;
+    const int attributes =
+        (S_ISDIR(found.st_mode) ? CFileStatus::directory : 0) | (found.st_mode & Writing ? 0 : CFileStatus::readOnly);
     status = {FullPath(path),
               static_cast<ULONGLONG>(found.st_size),
               static_cast<BYTE>(attributes),

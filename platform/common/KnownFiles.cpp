@@ -8,9 +8,9 @@
 #include <deque>
 #include <map>
 #include <mutex>
-#include <ranges>
 #include <set>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include <cerrno>
@@ -24,26 +24,46 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr auto Patience = 900ms;             // most drives answer in a thousandth of that
-constexpr auto PatienceOfWindow = 20ms;      // that has an answer, if an old one, or needs none
+constexpr auto PatienceWithBusy = 5s;        // that give data meanwhile, or other answers
+constexpr auto PatienceOfWindow = 5ms;       // that has an answer, if an old one, or needs none
 constexpr auto PatienceWithWavering = 100ms; // enough for one that answers, also while it is busy
 constexpr auto StaysKnown = 1s;
-constexpr auto StaysSlow = 200ms;   // much shorter than that, or nobody would ever ask for the others on the drive
+constexpr auto StaysSlow = 200ms;
 constexpr auto StaysSilent = 30s;   // a question may be lost for good, when its drive came back in another way
 constexpr auto StaysWavering = 30s; // a loose cable or a weak network seldom fails only once
 constexpr auto UntilNext = 100ms;   // a thread waits for another question
+constexpr int MostAtOnce = 32;      // questions to a drive, where nobody waits for each
 
 using FileIdentity = std::pair<dev_t, ino_t>; // the second is 0 where nothing is
 
+struct Drive {
+    Clock::time_point silentSince; // somebody waits for it in vain; 0: it answers
+    Clock::time_point slowUntil;   // windows do not wait for it
+    Clock::time_point waverUntil;  // it was silent, so that windows hardly wait for it
+    Clock::time_point lastSign;    // an answer, or data
+    int open = 0;                  // questions that it has not answered yet
+
+    bool IsSilent() const { return silentSince != Clock::time_point(); }
+    bool IsSlow() const { return Clock::now() < slowUntil; }
+    bool IsWavering() const { return Clock::now() < waverUntil; }
+    void GiveSign() {
+        lastSign = Clock::now();
+        waverUntil = IsSilent() ? lastSign + StaysWavering : waverUntil;
+        silentSince = {};
+    }
+};
 struct Entry {
     KnownFiles::Answer answer; // the last one that came
     FileIdentity identity;
     Clock::time_point since; // it was asked
-    CString drive;
-    int question = 0; // its number
+    Clock::time_point lastData;
+    Drive* drive = nullptr; // once it matters
+    int question = 0;       // its number
     bool isAsked = false;
 };
 struct Question {
-    CString path, drive;
+    CString path;
+    Drive* drive;
     Entry* entry;
     int number;
 };
@@ -52,9 +72,7 @@ struct Entries {
     std::mutex lock; // guards what follows
     std::condition_variable answered;
     std::map<CString, Entry> all;
-    std::map<CString, Clock::time_point> silent;   // drives: since when somebody waits for them in vain
-    std::map<CString, Clock::time_point> slow;     // drives: until when windows do not wait for them
-    std::map<CString, Clock::time_point> wavering; // drives that were silent: until when windows hardly wait for them
+    std::map<CString, Drive> drives;
 
     std::condition_variable asked;
     std::deque<Question> questions; // not more than there are threads that wait for them
@@ -102,9 +120,13 @@ KnownFiles::Answer AskDrive(const CString& path, FileIdentity& identity) {
     KnownFiles::Answer answer;
     struct stat found {};
     const int error = stat(ToNative(path).c_str(), &found) == 0 ? 0 : errno;
-    if (error == 0 && CFile::GetStatus(path, answer.status)) {
+    if (error == 0) {
+        const bool isFolder = S_ISDIR(found.st_mode);
         identity = {found.st_dev, found.st_ino};
-        answer.state = S_ISDIR(found.st_mode) ? KnownFiles::Missing : KnownFiles::There;
+        answer.state = isFolder ? KnownFiles::Missing : KnownFiles::There;
+        answer.status.m_size = static_cast<ULONGLONG>(found.st_size);
+        answer.status.m_attribute = isFolder ? CFileStatus::directory : CFileStatus::normal;
+        answer.status.m_mtime = CTime::FileTimeOf(found.st_mtim.tv_sec, found.st_mtim.tv_nsec);
     } else if (CFileException::CauseOf(error) != CFileException::hardIO) {
         answer.state = KnownFiles::Missing;
     }
@@ -123,10 +145,9 @@ void AnswerQuestions() {
             FileIdentity identity;
             const KnownFiles::Answer answer = AskDrive(question.path, identity);
             lock.lock();
-            if (entries.silent.erase(question.drive) > 0) {
-                entries.wavering[question.drive] = Clock::now() + StaysWavering;
-            }
+            question.drive->GiveSign();
             if (entry.question == question.number) {
+                --question.drive->open;
                 entry.isAsked = false;
                 entry.answer.state = answer.state;
                 if (answer.state != KnownFiles::Silent) {
@@ -142,20 +163,35 @@ void AnswerQuestions() {
     } while (!entries.questions.empty());
 }
 
-// The lock is held. False when the drive is known to be silent.
+// --- The lock is held ------------------------------------------------------------------------------------------------
+bool IsAnyKnownSilent() {
+    return std::ranges::any_of(entries.drives, [](const auto& drive) { return drive.second.IsSilent(); });
+}
+
+Drive& FindDrive(const CString& path, Entry& entry) {
+    if (!entry.drive || (!entry.isAsked && IsAnyKnownSilent())) { // it may be another one by now
+        entry.drive = &entries.drives[GetDrive(path)];
+    }
+    return *entry.drive;
+}
+
+// False when the drive is known to be silent.
 bool BeginQuestion(const CString& path, Entry& entry) {
     const auto now = Clock::now();
     if (entry.isAsked && now - entry.since < StaysSilent) {
         return true;
     }
-    entry.drive = entry.drive.IsEmpty() || !entries.silent.empty() ? GetDrive(path) : entry.drive;
-    if (const auto silent = entries.silent.find(entry.drive);
-        silent != entries.silent.end() && now - silent->second < StaysSilent) {
+    if (std::exchange(entry.isAsked, false)) { // that one was lost
+        --entry.drive->open;
+    }
+    Drive& drive = FindDrive(path, entry);
+    if (drive.IsSilent() && now - drive.silentSince < StaysSilent) {
         return false;
     }
+    ++drive.open;
     entry.isAsked = true;
     entry.since = now;
-    entries.questions.push_back({path, entry.drive, &entry, ++entry.question});
+    entries.questions.push_back({path, &drive, &entry, ++entry.question});
     if (entries.questions.size() > entries.waiting) {
         std::thread(AnswerQuestions).detach();
     } else {
@@ -164,22 +200,28 @@ bool BeginQuestion(const CString& path, Entry& entry) {
     return true;
 }
 
-// The lock is held.
-bool IsAmong(const std::map<CString, Clock::time_point>& drives, const CString& path, Entry& entry) {
-    if (!drives.empty() && entry.drive.IsEmpty()) {
-        entry.drive = GetDrive(path);
+// Until when an answer may still come.
+Clock::time_point GetEnd(const Entry& entry) {
+    return std::max(entry.since, std::min(entry.drive->lastSign, entry.since + PatienceWithBusy)) + Patience;
+}
+bool WaitForAnswer(std::unique_lock<std::mutex>& lock, const Entry& entry) {
+    while (entry.isAsked && Clock::now() < GetEnd(entry)) {
+        entries.answered.wait_until(lock, GetEnd(entry));
     }
-    const auto drive = drives.find(entry.drive);
-    return drive != drives.end() && Clock::now() < drive->second;
+    if (entry.isAsked) {
+        entry.drive->silentSince = std::max(entry.drive->silentSince, entry.since);
+    }
+    return !entry.isAsked;
 }
 // Where a drive is busy, a window that wants to know of hundreds of files must not wait for each.
-bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const CString& path, Entry& entry) {
-    const auto longest = IsAmong(entries.wavering, path, entry) ? PatienceWithWavering : PatienceOfWindow;
-    const auto isAnswered = [&] { return !entry.isAsked; };
-    const auto now = Clock::now(), end = entry.since + Patience;
-    const bool hasCome = entries.answered.wait_until(lock, std::min(end, now + longest), isAnswered);
-    if (!hasCome && now < end) { // else it is silent
-        entries.slow[entry.drive] = Clock::now() + StaysSlow;
+bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const Entry& entry) {
+    const auto end = Clock::now() + (entry.drive->IsWavering() ? PatienceWithWavering : PatienceOfWindow);
+    if (end > GetEnd(entry)) {
+        return WaitForAnswer(lock, entry);
+    }
+    const bool hasCome = entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; });
+    if (!hasCome) {
+        entry.drive->slowUntil = Clock::now() + StaysSlow;
     }
     return hasCome;
 }
@@ -194,26 +236,17 @@ KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
     if (mayBeOld && !entry.isAsked && Clock::now() - entry.since < StaysKnown) {
         return entry.answer;
     }
+    const Drive& drive = FindDrive(path, entry);
     mayBeOld = mayBeOld && entry.answer.state != KnownFiles::Silent;
-    KnownFiles::Answer silent = entry.answer;
-    silent.state = KnownFiles::Silent;
-    const bool isBrief = mayBeOld || (IsThreadOfWindows() && IsAmong(entries.wavering, path, entry));
-    if (isBrief && IsAmong(entries.slow, path, entry)) {
-        return mayBeOld ? entry.answer : silent;
+    const bool isBrief = mayBeOld || (IsThreadOfWindows() && drive.IsWavering());
+    const bool isWaitedFor = !isBrief || !drive.IsSlow();
+    if ((isWaitedFor || drive.open < MostAtOnce) && BeginQuestion(path, entry) && isWaitedFor &&
+        (isBrief ? WaitAsWindow(lock, entry) : WaitForAnswer(lock, entry))) {
+        return entry.answer;
     }
-    if (BeginQuestion(path, entry)) {
-        const auto end = entry.since + Patience;
-        const auto isAnswered = [&] { return !entry.isAsked; };
-        if (isBrief ? WaitAsWindow(lock, path, entry) : entries.answered.wait_until(lock, end, isAnswered)) {
-            return entry.answer;
-        }
-        if (isBrief && Clock::now() < end) {
-            return mayBeOld ? entry.answer : silent;
-        }
-        Clock::time_point& since = entries.silent[entry.drive];
-        since = std::max(since, entry.since);
-    }
-    return silent;
+    KnownFiles::Answer answer = entry.answer;
+    answer.state = mayBeOld && !drive.IsSilent() ? answer.state : KnownFiles::Silent;
+    return answer;
 }
 
 } // namespace
@@ -224,9 +257,8 @@ KnownFiles::Answer KnownFiles::Ask(const CString& path) {
 std::optional<KnownFiles::Answer> KnownFiles::Glance(const CString& path) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
-    return !IsAmong(entries.slow, path, entry) && BeginQuestion(path, entry) && WaitAsWindow(lock, path, entry)
-               ? std::optional(entry.answer)
-               : std::nullopt;
+    const bool isKnown = !FindDrive(path, entry).IsSlow() && BeginQuestion(path, entry) && WaitAsWindow(lock, entry);
+    return isKnown ? std::optional(entry.answer) : std::nullopt;
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
     return Get(path, true);
@@ -245,9 +277,42 @@ bool KnownFiles::IsAnySilent() {
     }
     {
         const std::lock_guard lock(entries.lock);
-        for (const CString& drive : entries.silent | std::views::keys) { // it may have been taken away since
-            drives.insert(drive);
+        for (const auto& [drive, known] : entries.drives) {
+            if (known.IsSilent()) { // it may have been taken away since
+                drives.insert(drive);
+            }
         }
     }
     return std::ranges::any_of(drives, IsSilent);
+}
+
+void KnownFiles::AskForAll(const std::set<CString>& paths) {
+    std::unique_lock lock(entries.lock);
+    std::deque<const Entry*> open;
+    const auto waitForFirst = [&] {
+        WaitForAnswer(lock, *open.front());
+        open.pop_front();
+    };
+    for (const CString& path : paths) {
+        if (Entry& entry = entries.all[path]; BeginQuestion(path, entry)) {
+            open.push_back(&entry);
+        }
+        if (open.size() == MostAtOnce) {
+            waitForFirst();
+        }
+    }
+    while (!open.empty()) {
+        waitForFirst();
+    }
+}
+
+void KnownFiles::NoteData(const CString& path) {
+    const std::lock_guard lock(entries.lock);
+    Entry& entry = entries.all[path];
+    entry.lastData = Clock::now();
+    FindDrive(path, entry).GiveSign();
+}
+std::chrono::steady_clock::time_point KnownFiles::GetLastData(const CString& path) {
+    const std::lock_guard lock(entries.lock);
+    return entries.all[path].lastData;
 }

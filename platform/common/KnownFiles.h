@@ -6,7 +6,9 @@
 
 #include "platform/base/File.h"
 
+#include <chrono>
 #include <optional>
+#include <set>
 
 class KnownFiles {
 public:
@@ -17,13 +19,13 @@ public:
     };
     struct Answer {
         State state = Silent;
-        CFileStatus status; // of what is there; when it is silent, as it was last
+        CFileStatus status; // size, kind and last write of what is there; when it is silent, as they were last
         bool IsFolder() const { return state == Missing && (status.m_attribute & CFileStatus::directory) != 0; }
     };
 
     // As it is now. Waits for a drive that is slow, but less than a second, and the thread of the windows only a moment
     // when the drive was silent a short while ago. Whatever else is on it is then silent at once: nobody waits twice,
-    // and no further thread is lost to it.
+    // and no further thread is lost to it. One that gives data meanwhile is busy, and waited for longer.
     static Answer Ask(const CString& path);
     static bool IsThere(const CString& path) { return Ask(path).state == There; }
     static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }
@@ -36,4 +38,11 @@ public:
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);
     static bool AreSame(const CString& a, const CString& b); // two names of one file, or of one folder
+
+    // Asks for all of these, many at once: then Recall knows them. Over a network each question takes its time.
+    static void AskForAll(const std::set<CString>& paths);
+
+    // Whoever reads a file says so now and then: then it is no silent drive that others wait for.
+    static void NoteData(const CString& path);
+    static std::chrono::steady_clock::time_point GetLastData(const CString& path);
 };

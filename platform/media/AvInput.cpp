@@ -225,7 +225,7 @@ bool AvInput::OpenFile(CString& reason) {
     }
 
     int error = 0;
-    m_file = InputFile::Open(native, m_stop, error);
+    m_file = InputFile::Open(m_path, m_stop, error);
     AVIOContext* io = m_file ? m_file->Begin(InputFile::Usual) : nullptr;
     const AVInputFormat* format = nullptr;
     if (io) {

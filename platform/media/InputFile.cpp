@@ -1,5 +1,9 @@
 #include "platform/media/InputFile.h"
 
+#include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/media/ReadingOrder.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
@@ -20,10 +24,10 @@ constexpr int FirstBytes = 1 << 10; // in which each packet says what it is
 
 } // namespace
 
-std::unique_ptr<InputFile> InputFile::Open(const std::string& path, const std::atomic<bool>& stop, int& error) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+std::unique_ptr<InputFile> InputFile::Open(const CString& path, const std::atomic<bool>& stop, int& error) {
+    const int file = open(ToNative(path).c_str(), O_RDONLY | O_CLOEXEC);
     error = file < 0 ? AVERROR(errno) : 0;
-    return file < 0 ? nullptr : std::unique_ptr<InputFile>(new InputFile(file, stop));
+    return file < 0 ? nullptr : std::unique_ptr<InputFile>(new InputFile(path, file, stop));
 }
 
 InputFile::~InputFile() {
@@ -76,10 +80,22 @@ int InputFile::ReadFromDrive(std::uint8_t* to, int size) {
     if (m_drivePlace != m_place && lseek(m_file, m_place, SEEK_SET) < 0) {
         return AVERROR(errno);
     }
+    const ReadingOrder::Turn turn(m_stop);
     const ssize_t read = ::read(m_file, to, static_cast<std::size_t>(size));
     const int error = errno;
+    if (read >= 0) {
+        NoteData();
+    }
     m_drivePlace = read < 0 ? -1 : m_place + read;
     return read < 0 ? AVERROR(error) : read == 0 ? AVERROR_EOF : static_cast<int>(read);
+}
+
+void InputFile::NoteData() {
+    constexpr std::chrono::milliseconds BetweenNotes(100);
+    if (const auto now = std::chrono::steady_clock::now(); now - m_lastNote > BetweenNotes) {
+        m_lastNote = now;
+        KnownFiles::NoteData(m_path);
+    }
 }
 
 int InputFile::Read(std::uint8_t* to, int size) {

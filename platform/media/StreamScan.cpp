@@ -70,6 +70,7 @@ void StreamScan::End() {
 }
 
 void StreamScan::Run() {
+    const ReadingOrder rank(m_rank);
     if (Load()) {
         return Complete();
     }

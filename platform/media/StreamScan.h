@@ -6,7 +6,9 @@
 #include "platform/base/File.h"
 #include "platform/media/AvInput.h"
 #include "platform/media/IndexStore.h"
+#include "platform/media/ReadingOrder.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <map>
 #include <mutex>
@@ -43,8 +45,10 @@ protected:
     template<class Condition>
     void WaitUntil(Lock& lock, const std::atomic<bool>& stop, Condition condition) {
         while (!condition() && !m_complete && !stop) {
+            m_rank = std::max<int>(m_rank, ReadingOrder::GetRank()); // again and again: several may wait
             m_changed.wait_for(lock, std::chrono::milliseconds(20));
         }
+        m_rank = ReadingOrder::NobodyWaits;
     }
 
     // One scan for each stream of a file.
@@ -87,5 +91,6 @@ private:
     std::int64_t m_fileSize = 0;             // guarded by m_lock
     std::atomic<Clock::time_point> m_failed; // its drive; never: 0
     std::atomic<bool> m_stop = false;
+    std::atomic<int> m_rank = ReadingOrder::NobodyWaits; // the highest of those who wait
     std::thread m_thread;
 };

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <unistd.h>
 #include <utility>
 
 IMPLEMENT_DYNAMIC(CDocument, CCmdTarget)
@@ -148,13 +149,13 @@ static UINT FindObstacle(const CString& link) {
     }
     std::error_code ignored;
     const CString path = FromNative(std::filesystem::weakly_canonical(ToNative(link), ignored).native());
-    CFileStatus folder, file;
-    if (!CFile::GetStatus(path.Left(path.ReverseFind(u'/') + 1), folder)) {
+    const CString folder = path.Left(path.ReverseFind(u'/') + 1);
+    const auto isThere = [](const CString& any) { return access(ToNative(any).c_str(), F_OK) == 0; };
+    const auto mayBeWritten = [](const CString& any) { return access(ToNative(any).c_str(), W_OK) == 0; };
+    if (!isThere(folder)) {
         return Texts::folderHasGone;
     }
-    const bool isReadOnly = folder.m_attribute & CFileStatus::readOnly ||
-                            (CFile::GetStatus(path, file) && file.m_attribute & CFileStatus::readOnly);
-    return isReadOnly ? Texts::mayNotBeChanged : 0u;
+    return mayBeWritten(folder) && (!isThere(path) || mayBeWritten(path)) ? 0u : Texts::mayNotBeChanged;
 }
 
 bool CDocument::DoFileSave() {

@@ -1,5 +1,6 @@
 #include "platform/common/KnownFiles.h"
 
+#include "platform/base/Path.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 #include "platform/common/tests/SilentDrive.h"
@@ -65,6 +66,38 @@ TEST(KnownFiles, AWindowHardlyWaitsForADriveThatFallsSilentAgain) {
         waited = std::chrono::steady_clock::now() - begin;
     }
     EXPECT_LT(waited, 600ms);
+}
+
+TEST(KnownFiles, WhoAsksForAllKnowsThemAsTheyAreNow) {
+    std::set<CString> paths;
+    for (int i = 0; i < 100; ++i) {
+        const std::string name = "one-of-many-" + std::to_string(i);
+        std::ofstream(name) << i;
+        EXPECT_EQ(KnownFiles::Recall(FromNative(name)).state, KnownFiles::There);
+        std::filesystem::remove(name);
+        paths.insert(FromNative(name));
+    }
+    KnownFiles::AskForAll(paths);
+    for (const CString& path : paths) {
+        EXPECT_EQ(KnownFiles::Recall(path).state, KnownFiles::Missing);
+    }
+}
+
+TEST(KnownFiles, ADriveThatGivesDataIsBusyAndNotSilent) {
+    const SilentDrive drive("busy");
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    const auto begin = std::chrono::steady_clock::now();
+    std::thread reader([=] {
+        while (std::chrono::steady_clock::now() - begin < 1500ms) {
+            KnownFiles::NoteData(u"busy/recording.mp4");
+            std::this_thread::sleep_for(50ms);
+        }
+    });
+    EXPECT_TRUE(KnownFiles::IsSilent(u"busy/film.mp4")); // after that
+    EXPECT_GT(std::chrono::steady_clock::now() - begin, 2s);
+    reader.join();
 }
 
 } // namespace

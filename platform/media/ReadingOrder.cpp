@@ -1,0 +1,61 @@
+#include "platform/media/ReadingOrder.h"
+
+#include <array>
+#include <thread>
+#include <utility>
+
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+constexpr auto FromMemory = 300us; // a piece that took longer came from a slow drive
+constexpr auto ReadsOn = 50ms;     // whoever has read from one probably wants more of it
+constexpr auto LongestPause = 100ms;
+constexpr auto BetweenLooks = 1ms;
+
+struct Readers {
+    std::atomic<Clock::time_point> busyUntil;
+    std::atomic<std::thread::id> last;
+};
+std::array<Readers, ReadingOrder::PictureAlone - ReadingOrder::NobodyWaits + 1> readers; // by rank
+
+thread_local const std::atomic<int>* ownRank = nullptr;
+
+Readers& GetReaders(int rank) {
+    return readers.at(static_cast<std::size_t>(rank - ReadingOrder::NobodyWaits));
+}
+
+bool IsTurnOfOthers(int rank) {
+    const auto isBusy = [](int any) { return GetReaders(any).busyUntil.load() > Clock::now(); };
+    for (int above = rank + 1; above <= ReadingOrder::PictureAlone; ++above) {
+        if (isBusy(above)) {
+            return true;
+        }
+    }
+    return rank == ReadingOrder::NobodyWaits && isBusy(rank) && GetReaders(rank).last != std::this_thread::get_id();
+}
+
+} // namespace
+
+ReadingOrder::ReadingOrder(const std::atomic<int>& rank) : m_outer(std::exchange(ownRank, &rank)) {}
+ReadingOrder::~ReadingOrder() {
+    ownRank = m_outer;
+}
+int ReadingOrder::GetRank() {
+    return ownRank ? ownRank->load() : Usual;
+}
+
+ReadingOrder::Turn::Turn(const std::atomic<bool>& stop) : m_rank(GetRank()) {
+    const auto latest = Clock::now() + LongestPause;
+    while (IsTurnOfOthers(m_rank) && !stop && Clock::now() < latest) {
+        std::this_thread::sleep_for(BetweenLooks);
+    }
+    m_begin = Clock::now();
+}
+ReadingOrder::Turn::~Turn() {
+    if (const auto end = Clock::now(); end - m_begin > FromMemory) {
+        GetReaders(m_rank).busyUntil = end + ReadsOn;
+        GetReaders(m_rank).last = std::this_thread::get_id();
+    }
+}

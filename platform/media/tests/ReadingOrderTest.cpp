@@ -1,0 +1,33 @@
+#include "platform/media/ReadingOrder.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// From a drive that needs 2 ms for each piece.
+int ReadFor(std::chrono::milliseconds time, ReadingOrder::Rank rank) {
+    static const std::atomic<bool> goOn = false;
+    const std::atomic<int> ownRank = rank;
+    const ReadingOrder order(ownRank);
+    const auto end = std::chrono::steady_clock::now() + time;
+    int pieces = 0;
+    for (; std::chrono::steady_clock::now() < end; ++pieces) {
+        const ReadingOrder::Turn turn(goOn);
+        std::this_thread::sleep_for(2ms);
+    }
+    return pieces;
+}
+
+TEST(ReadingOrder, ASlowDriveReadsFirstForWhomSomebodyWaits) {
+    int besides = 0;
+    std::thread other([&] { besides = ReadFor(1s, ReadingOrder::NobodyWaits); });
+    const int shown = ReadFor(1s, ReadingOrder::PictureAlone);
+    other.join();
+    EXPECT_GT(shown, besides * 3);
+    EXPECT_GT(besides, 1); // nobody waits for ever
+}
+
+} // namespace
