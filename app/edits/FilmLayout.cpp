@@ -143,8 +143,8 @@ void FilmLayout::HoldTrack(const CTrack& track, const SourceSelection* only, con
         x.map = clip->GetTimelineXForm();
         if (Held* const last = row.FindLast(range.GetLeft())) {
             x.fadeIn = std::max(last->was.GetRight() - range.GetLeft(), CTDur());
-            if (x.isVideo && x.fadeIn < GetHalfFrame() && last->was.GetRight() > before->was.GetRight() + Little) {
-                before = last; // the clip before x lies within it
+            if (x.isVideo && before->was.GetRight() < range.GetLeft() - GetHalfFrame()) {
+                before = last; // the clip before x may lie within it
             }
         }
         const CSource* const deciding = links.GetDecidingFor({clip, &track, range}).clip;
