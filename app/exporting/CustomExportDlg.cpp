@@ -14,7 +14,7 @@ using namespace OrvanAV;
 namespace {
 
 // In dialog units.
-constexpr int Margin = 8, GroupWidth = 176, LabelWidth = 76, RowHeight = 16, ControlHeight = 13, GroupCaption = 16;
+constexpr int Margin = 8, GroupWidth = 176, LabelWidth = 76, RowStep = 16, ControlHeight = 13, GroupCaption = 16;
 constexpr int ButtonWidth = 50, ButtonHeight = 14;
 
 ExportField::Value ValueOf(const CExportOptions& options, const ExportField& field) {
@@ -67,7 +67,7 @@ int CCustomExportDlg::AddGroup(ExportField::Group group, int left, int top) {
     int bottom = top + GroupCaption;
     for (const ExportField* const field : GetExportFields(m_options, m_hasVideo)) {
         if (field->group == group) {
-            AddRow(*field, left + Margin, std::exchange(bottom, bottom + RowHeight));
+            AddRow(*field, left + Margin, std::exchange(bottom, bottom + RowStep));
         }
     }
     CWnd* const frame = GetDlgItem(static_cast<int>(Export_VideoGroup) + group);

@@ -260,7 +260,7 @@ constexpr std::array Frame = {
     Item(1, ID_SAVE_FRAME, u"Sa&ve Frame..."),
     Item(1, ID_COPY_FRAME, u"Copy Frame..."),
 };
-constexpr std::array Pane = {
+constexpr std::array PaneMenu = {
     Item(1, ID_PANE_FLOATING, u"Floating"),
     Item(1, ID_PANE_HIDE, u"Hide"),
     Line(1),
@@ -299,7 +299,7 @@ constexpr auto ContextMenus = Join(
     Named(u"Explorer"), Presets, Named(u"ParamsFolder"), Presets, Named(u"FillSwatch"), Swatch, Named(u"Text"), Text,
     Named(u"Trimmer"), Trimmer, Named(u"GetMedia"), GetMedia, Named(u"Context"), Context, Named(u"Fit"), Fit,
     Named(u"Animation"), Animation, Named(u"MarkerDropdown"), Markers, Named(u"ObjectStyle"), Styles, Named(u"Rotate"),
-    Rotate, Named(u"SaveFrame"), Frame, Named(u"Pane"), Pane, Named(u"StoryboardClip"), Clipboard, SelectAll,
+    Rotate, Named(u"SaveFrame"), Frame, Named(u"Pane"), PaneMenu, Named(u"StoryboardClip"), Clipboard, SelectAll,
     ImageDuration, Named(u"StoryboardTransition"), Clipboard, SelectAll, EditTransition, Properties,
     Named(u"TextObject"), DrawnObject, Named(u"MainFrame"), ToolBars);
 
