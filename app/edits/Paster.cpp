@@ -303,7 +303,10 @@ CTPos VPaster::CutAt(const CTrack& row, CTPos at) {
         };
         const Kernel::CPtr<CSplitCmd> split = new CutCmd(at);
         split->SetSelection(hit);
-        m_transaction.Do(split);
+        AutoXFadeEdit edit; // the first part keeps the fade with which the clip begins
+        edit.AddSelection(hit);
+        edit.GetTransaction().Do(split);
+        edit.Finish();
     }
     return at;
 }

@@ -275,6 +275,17 @@ TEST_F(Rippling, NothingThatWasSeenOrHeardIsLost) {
     });
 }
 
+TEST_F(Rippling, AClipThatIsPastedIntoAnotherLeavesTheFadeAtItsStart) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    WrittenFilm film("a0-5 b4-9 x9-12");
+    CTransition& fade = *film.Clips("b", false).GetAt(0)->GetInTransition();
+    fade.SetDuration(CTDur(Seconds(1)));
+    fade.SetOverlap(true);
+    Paste("x", 6)(film);
+    EXPECT_EQ(film.Show(), "a0-5 b4-6 x6-9 b9-12 x12-15");
+    EXPECT_EQ(film.Clips("b", false).GetAt(0)->GetInTransition()->GetDuration(), CTDur(Seconds(1)));
+}
+
 TEST_F(Rippling, AFreeTrackLooksLikeTheOldOne) {
     GetAppAttributesMgr().Set(u"Rippling", true);
     WrittenFilm film("| v5-7 w9-11 | a0-4 b4-8 c8-12");
