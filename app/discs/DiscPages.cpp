@@ -322,7 +322,7 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
         AfxMessageBox(LoadAndFormat(Text_NoExportFolder, GetOptionName(Disc_KeepFiles)), MB_ICONWARNING);
         return false;
     }
-    if (IsOnSilentDrive(folder, Texts::driveIsSilent)) {
+    if (IsOnSilentDrive(folder, StandardTexts::DriveIsSilent)) {
         return false;
     }
     if (!OCFileName::ExistsAsDir(folder)) {

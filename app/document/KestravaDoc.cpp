@@ -141,7 +141,7 @@ CKestravaDoc::~CKestravaDoc() {
 
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
-    if (IsOnSilentDrive(path, Texts::cannotOpenFromDrive) ||
+    if (IsOnSilentDrive(path, StandardTexts::CannotOpenFromDrive) ||
         !WaitForDrive([path] { ReadOnce(path); }, LoadAndFormat(SlowToOpen, OCFileName::GetFile(path)))) {
         return false;
     }

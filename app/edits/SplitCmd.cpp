@@ -109,12 +109,12 @@ void CSplitCmd::ExchangeLinksBehind() {
     }
 }
 
-SourceSelection CSplitCmd::GetRightPartsOf(const SourceSelection& clips) const {
+SourceSelection CSplitCmd::GetPartsOf(const SourceSelection& clips, bool left) const {
     const TimeObjectSelection wanted(clips);
     SourceSelection parts;
-    for (int i = 0; i < m_rightParts.GetCount(); ++i) {
+    for (int i = 0; i < m_splitClips.GetCount(); ++i) {
         if (wanted.Contains(m_splitClips.GetAt(i))) {
-            parts.Add(m_rightParts.GetAt(i));
+            parts.Add(m_parts.GetAt(2 * i + (left ? 0 : 1)));
         }
     }
     return parts;
@@ -158,35 +158,40 @@ static std::optional<FadingClips> FindFadeOf(const CSource& clip, CTPos position
 Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, CTPos position) {
     const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
     SourceSelection cut;
-    const auto add = [&](CSource* clip) {
+    for (CSource* clip : clips) {
         const std::optional<FadingClips> fading = FindFadeOf(*clip, position);
         if (!fading) {
             cut.Add(clip);
         } else if (position >= fading->second->GetTimelineRange().GetLeft() + halfFrame) {
             cut.AddAll({fading->first, fading->second});
         }
-    };
-    std::ranges::for_each(clips, add);
+    }
     if (GetAppAttributesMgr().GetBool(u"Linking")) {
         AddFollowingClips(cut);
-        std::ranges::for_each(SourceSelection(cut), add); // sound may fade at another time
     }
     const Kernel::CPtr split = new CSplitCmd(position);
     split->SetSelection(cut);
     return split;
 }
 
+// In a transition the rest of the first clip would cover the second one. Where only the second one is cut, what has
+// begun of it lies under the first.
+//
+//   heard    A0-6 B4-9      A is cut at 5: A0-5 B4-9      B is cut at 5: A0-6 B5-9
+//
 void SplitClips(CSplitCmd& split) {
-    SourceSelection fading; // their rest would cover those into which they fade
-    for (const CSource* clip : *split.GetSelection()) {
+    const SourceSelection& cut = *split.GetSelection();
+    SourceSelection fadeOut, fadeIn;
+    for (CSource* clip : cut) {
         if (const std::optional<FadingClips> there = FindFadeOf(*clip, split.GetPosition())) {
-            fading.Add(there->first);
+            cut.Contains(there->first) ? fadeOut.Add(there->first) : fadeIn.Add(there->second);
         }
     }
     AutoXFadeEdit edit;
     edit.AddSelection(*split.GetSelection());
     edit.GetTransaction().Do(&split);
-    const SourceSelection faded = split.GetRightPartsOf(fading);
+    SourceSelection faded = split.GetPartsOf(fadeOut, false);
+    faded.AddAll(split.GetPartsOf(fadeIn, true).GetAll());
     edit.GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(faded)));
     edit.Finish();
 }

@@ -19,7 +19,7 @@ public:
     CString GetDescription(int lengthLimit) const override;
     bool IsValid() const override { return CrossesAny(); }
     bool IsNoOp() const override { return !CrossesAny(); }
-    SourceSelection GetRightPartsOf(const SourceSelection& clips) const; // those that were not split have none
+    SourceSelection GetPartsOf(const SourceSelection& clips, bool left) const; // those that were not split have none
     std::unique_ptr<Selection> CreateResultSelection() const override { return m_rightParts.Clone(); }
 
 protected:
@@ -46,6 +46,6 @@ private:
 };
 
 // As the user means it: with what is linked to the clips. In a transition both of its clips are cut; where one begins,
-// there is a cut already.
+// there is a cut already. Linked sound that fades while only one of the two pictures is cut leaves the other's alone.
 Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, OrvanAV::CTPos position);
 void SplitClips(CSplitCmd& split); // and what has faded away there goes

@@ -112,7 +112,7 @@ void SplitAt(CTPos position) {
     SplitClips(*split);
     const auto getParts = [&](const SourceSelection& clips) {
         SourceSelection parts;
-        for (CSource* part : split->GetRightPartsOf(clips)) {
+        for (CSource* part : split->GetPartsOf(clips, false)) {
             part->GetParent() ? parts.Add(part) : false; // else it has faded away
         }
         return parts;

@@ -330,7 +330,7 @@ void CKestravaApp::OnFileNew() {
 
 bool CKestravaApp::AskAndOpenFilm() {
     CString path;
-    return m_pDocManager->DoPromptFileName(path, Texts::openTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true,
+    return m_pDocManager->DoPromptFileName(path, StandardTexts::OpenTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true,
                                            nullptr) &&
            OpenDocumentFile(path);
 }

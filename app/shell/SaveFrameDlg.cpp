@@ -173,7 +173,7 @@ void CSaveFrameDlg::OnOK() {
         typed += CString(u".") + Formats[m_format].extension; // other programs know the picture by it
     }
     const CString chosen = OCFileName::Join(m_folder, typed);
-    if (IsOnSilentDrive(chosen, Texts::driveIsSilent)) {
+    if (IsOnSilentDrive(chosen, StandardTexts::DriveIsSilent)) {
         return;
     }
     CString question;

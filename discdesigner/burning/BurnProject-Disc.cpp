@@ -96,7 +96,7 @@ CString BurnProject::GetImageFolder() const {
 }
 
 bool BurnProject::ValidateWriteDst() {
-    return !m_writesImage || (!IsOnSilentDrive(GetImageFolder(), Texts::driveIsSilent) &&
+    return !m_writesImage || (!IsOnSilentDrive(GetImageFolder(), StandardTexts::DriveIsSilent) &&
                               (m_imageType == DiscImageType::QDI ? ValidateFolder() : ValidateImage()));
 }
 

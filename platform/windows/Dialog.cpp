@@ -456,15 +456,15 @@ void ExchangeNumber(CDataExchange* exchange, int id, Number& value, const char16
 } // namespace
 
 void DDX_Text(CDataExchange* exchange, int id, int& value) {
-    ExchangeNumber(exchange, id, value, u"%d", Texts::enterInteger,
+    ExchangeNumber(exchange, id, value, u"%d", StandardTexts::EnterInteger,
                    [](const char* text, char** end) { return std::strtoll(text, end, 10); });
 }
 void DDX_Text(CDataExchange* exchange, int id, UINT& value) {
-    ExchangeNumber(exchange, id, value, u"%u", Texts::enterInteger,
+    ExchangeNumber(exchange, id, value, u"%u", StandardTexts::EnterInteger,
                    [](const char* text, char** end) { return std::strtoll(text, end, 10); });
 }
 void DDX_Text(CDataExchange* exchange, int id, double& value) {
-    ExchangeNumber(exchange, id, value, u"%.15g", Texts::enterNumber,
+    ExchangeNumber(exchange, id, value, u"%.15g", StandardTexts::EnterNumber,
                    [](const char* text, char** end) { return std::strtod(text, end); });
 }
 
@@ -527,6 +527,6 @@ void DDX_Control(CDataExchange* exchange, int id, CWnd& control) {
 
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int least, int most) {
     if (exchange->m_bSaveAndValidate && (value < least || value > most)) {
-        Refuse(exchange, Texts::enterIntegerBetween, least, most);
+        Refuse(exchange, StandardTexts::EnterIntegerBetween, least, most);
     }
 }

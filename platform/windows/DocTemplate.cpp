@@ -118,7 +118,7 @@ void CDocManager::OnFileNew() {
 
 void CDocManager::OnFileOpen() {
     CString path;
-    if (DoPromptFileName(path, Texts::openTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true, nullptr)) {
+    if (DoPromptFileName(path, StandardTexts::OpenTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true, nullptr)) {
         AfxGetApp()->OpenDocumentFile(path);
     }
 }

@@ -145,7 +145,7 @@ bool CDocument::SaveModified() {
 // begins as a new file there.
 static UINT FindObstacle(const CString& link) {
     if (KnownFiles::IsSilent(link)) {
-        return Texts::driveIsSilent;
+        return StandardTexts::DriveIsSilent;
     }
     std::error_code ignored;
     const CString path = FromNative(std::filesystem::weakly_canonical(ToNative(link), ignored).native());
@@ -153,9 +153,9 @@ static UINT FindObstacle(const CString& link) {
     const auto isThere = [](const CString& any) { return access(ToNative(any).c_str(), F_OK) == 0; };
     const auto mayBeWritten = [](const CString& any) { return access(ToNative(any).c_str(), W_OK) == 0; };
     if (!isThere(folder)) {
-        return Texts::folderHasGone;
+        return StandardTexts::FolderHasGone;
     }
-    return mayBeWritten(folder) && (!isThere(path) || mayBeWritten(path)) ? 0u : Texts::mayNotBeChanged;
+    return mayBeWritten(folder) && (!isThere(path) || mayBeWritten(path)) ? 0u : StandardTexts::MayNotBeChanged;
 }
 
 bool CDocument::DoFileSave() {
@@ -168,7 +168,7 @@ bool CDocument::DoFileSave() {
         if (saved || !KnownFiles::IsSilent(m_path)) {
             return saved;
         }
-        obstacle = Texts::driveIsSilent; // since then
+        obstacle = StandardTexts::DriveIsSilent; // since then
     }
     CString pattern, reason;
     pattern.LoadStringW(obstacle);
@@ -202,7 +202,7 @@ bool CDocument::AskForPath(CString& path) {
         path.Replace(u'/', u'-');
     }
     const DWORD flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST;
-    return AfxGetApp()->m_pDocManager->DoPromptFileName(path, Texts::saveTitle, flags, false, m_template);
+    return AfxGetApp()->m_pDocManager->DoPromptFileName(path, StandardTexts::SaveTitle, flags, false, m_template);
 }
 
 void CDocument::ReportSaveLoadException(const CString&, CException* exception, bool saving) {

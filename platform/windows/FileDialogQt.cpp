@@ -200,7 +200,7 @@ protected:
     bool IsHeldUp() {
         const bool isHeldUp = IsNameOnSilentDrive();
         if (isHeldUp) {
-            const UINT text = acceptMode() == AcceptSave ? Texts::driveIsSilent : Texts::cannotOpenFromDrive;
+            const UINT text = acceptMode() == AcceptSave ? StandardTexts::DriveIsSilent : StandardTexts::CannotOpenFromDrive;
             QMessageBox::warning(this, windowTitle(),
                                  ToQt(LoadText(text)).arg(QFileInfo(GetTypedName().remove('"')).fileName()));
         }
@@ -302,7 +302,7 @@ private:
                });
     }
     bool MayReplace() {
-        const QString question = ToQt(LoadText(Texts::replaceFile)).arg(QFileInfo(path).fileName());
+        const QString question = ToQt(LoadText(StandardTexts::ReplaceFile)).arg(QFileInfo(path).fileName());
         return QMessageBox::warning(this, windowTitle(), question, QMessageBox::Yes | QMessageBox::No,
                                     QMessageBox::No) == QMessageBox::Yes;
     }
@@ -493,7 +493,7 @@ int CFileDialog::DoModal() {
     if (saves) {
         saves->extension = ToQt(m_extension);
     }
-    Dress(dialog, title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title);
+    Dress(dialog, title.IsEmpty() ? LoadText(m_open ? StandardTexts::OpenTitle : StandardTexts::SaveTitle) : title);
     const std::unique_ptr<Preview> preview(hasPreview ? new Preview(*this, dialog) : nullptr);
     m_preview = preview.get();
     const QStringList filters = NameFilters(m_filter);

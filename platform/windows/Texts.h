@@ -4,19 +4,19 @@
 
 #include "platform/base/Types.h"
 
-namespace Texts {
+namespace StandardTexts {
 
 enum : UINT {
-    openTitle = 61440, // of the dialog that opens a file
-    saveTitle = 61441,
-    replaceFile = 61442,   // %1: its name
-    folderHasGone = 61443, // these three: why a document cannot be saved where it is. %1: its name
-    driveIsSilent,
-    mayNotBeChanged,
-    cannotOpenFromDrive, // %1: the name that was typed
-    enterInteger = 61712,
-    enterNumber,
-    enterIntegerBetween,
+    OpenTitle = 61440, // of the dialog that opens a file
+    SaveTitle = 61441,
+    ReplaceFile = 61442,   // %1: its name
+    FolderHasGone = 61443, // these three: why a document cannot be saved where it is. %1: its name
+    DriveIsSilent,
+    MayNotBeChanged,
+    CannotOpenFromDrive, // %1: the name that was typed
+    EnterInteger = 61712,
+    EnterNumber,
+    EnterIntegerBetween,
 };
 
-} // namespace Texts
+} // namespace StandardTexts

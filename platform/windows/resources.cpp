@@ -4,18 +4,18 @@
 namespace {
 
 constexpr Resources::Text TextTable[] = {
-    {Texts::openTitle, u"Open"},
-    {Texts::saveTitle, u"Save As"},
-    {Texts::replaceFile, u"%1 already exists.\nDo you want to replace it?"},
-    {Texts::folderHasGone, u"The folder of \"%1\" is not there any more.\nPlease choose another place to save it."},
-    {Texts::driveIsSilent, u"The drive with \"%1\" does not answer.\nPlease choose another place to save it."},
-    {Texts::mayNotBeChanged, u"You may not change \"%1\" where it is.\nPlease save it under another name or in another "
+    {StandardTexts::OpenTitle, u"Open"},
+    {StandardTexts::SaveTitle, u"Save As"},
+    {StandardTexts::ReplaceFile, u"%1 already exists.\nDo you want to replace it?"},
+    {StandardTexts::FolderHasGone, u"The folder of \"%1\" is not there any more.\nPlease choose another place to save it."},
+    {StandardTexts::DriveIsSilent, u"The drive with \"%1\" does not answer.\nPlease choose another place to save it."},
+    {StandardTexts::MayNotBeChanged, u"You may not change \"%1\" where it is.\nPlease save it under another name or in another "
                              u"place."},
-    {Texts::cannotOpenFromDrive, u"The drive with \"%1\" does not answer.\nPlease try again later, or choose from "
+    {StandardTexts::CannotOpenFromDrive, u"The drive with \"%1\" does not answer.\nPlease try again later, or choose from "
                                  u"another place."},
-    {Texts::enterInteger, u"Please enter a whole number."},
-    {Texts::enterNumber, u"Please enter a number."},
-    {Texts::enterIntegerBetween, u"Please enter a whole number between %d and %d."},
+    {StandardTexts::EnterInteger, u"Please enter a whole number."},
+    {StandardTexts::EnterNumber, u"Please enter a number."},
+    {StandardTexts::EnterIntegerBetween, u"Please enter a whole number between %d and %d."},
 };
 const Resources::Add addTexts(TextTable);
 

@@ -100,7 +100,7 @@ TEST_F(Edits, SplittingKnowsTheRightPartOfEachClip) {
     const Kernel::CPtr<CSplitCmd> split =
         With(SourceSelection(std::vector<CSource*>{sound, second}), new CSplitCmd(Seconds(6)));
     ASSERT_TRUE(Do(split));
-    const SourceSelection parts = split->GetRightPartsOf(SourceSelection(*second));
+    const SourceSelection parts = split->GetPartsOf(SourceSelection(*second), false);
     ASSERT_NE(dynamic_cast<CVideoSource*>(parts.GetSingle()), nullptr);
     EXPECT_EQ(parts.GetSingle()->GetTimelineRange().GetLeft(), Seconds(6));
 }

@@ -275,12 +275,34 @@ TEST_F(Rippling, NothingThatWasSeenOrHeardIsLost) {
     });
 }
 
+void FadeIn(WrittenFilm& film, const char* name) {
+    CTransition& fade = *film.Clips(name, false).GetAt(0)->GetInTransition();
+    fade.SetDuration(CTDur(Seconds(1)));
+    fade.SetOverlap(true);
+}
+
+TEST_F(Rippling, ACutLeavesTheSoundOfOtherPicturesWhole) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    constexpr auto Early = "a0-5 b5-10 || A0-5 B3-10", Late = "a0-5 b5-10 || A0-7 B5-10";
+    const struct {
+        const char* before;
+        std::function<void(WrittenFilm&)> edit;
+        const char* after;
+    } cases[] = {{Early, Split("a", 4), "a0-4 a4-5 b5-10 || A0-4 B3-10"},
+                 {Early, Split("a", 4, "a"), "a0-1 b1-6 || B0-6"},
+                 {Late, Split("b", 6), "a0-5 b5-6 b6-10 || A0-7 B6-10"}};
+    for (const auto& [before, edit, after] : cases) {
+        WrittenFilm film(before);
+        FadeIn(film, "B");
+        edit(film);
+        EXPECT_EQ(film.Show(), after);
+    }
+}
+
 TEST_F(Rippling, AClipThatIsPastedIntoAnotherLeavesTheFadeAtItsStart) {
     GetAppAttributesMgr().Set(u"Rippling", true);
     WrittenFilm film("a0-5 b4-9 x9-12");
-    CTransition& fade = *film.Clips("b", false).GetAt(0)->GetInTransition();
-    fade.SetDuration(CTDur(Seconds(1)));
-    fade.SetOverlap(true);
+    FadeIn(film, "b");
     Paste("x", 6)(film);
     EXPECT_EQ(film.Show(), "a0-5 b4-6 x6-9 b9-12 x12-15");
     EXPECT_EQ(film.Clips("b", false).GetAt(0)->GetInTransition()->GetDuration(), CTDur(Seconds(1)));
