@@ -18,7 +18,7 @@ void PopulateShortcutList(int context, int accelerator, CListBox& list);
 
 } // namespace OrvanACC
 
-// Takes also the keys that work a dialog, such as Tab; then its parent gets a command from it.
+// Also takes keys that otherwise work the dialog, such as Tab, and tells its parent of each by a command.
 class ACCHotKeyCtrl : public CHotKeyCtrl {
     DECLARE_DYNAMIC(ACCHotKeyCtrl)
     bool Accepts(WORD) const override { return true; }

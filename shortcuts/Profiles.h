@@ -13,7 +13,7 @@ const CString& GetCurrentProfile();
 void SetCurrentProfile(const CString& name); // remembered for the next start
 std::vector<CString> GetProfiles();          // the user's, in the order of their names
 
-// All commands get the keys of the profile. Of one that cannot be read, those of the built-in one; then false.
+// All commands get the keys of the profile. False: it could not be read, and they have the built-in keys.
 bool ActivateProfile(const CString& name);
 // These are false when the file cannot be written, or the name cannot be that of a file.
 bool SaveProfile(const CString& name);                            // with the keys that the commands have now

@@ -34,4 +34,4 @@ private:
     std::vector<std::unique_ptr<Row>> m_rows; // one for each
 };
 
-void ApplyCameraSettings(const CString& camera); // it forgets them when it is pulled out
+void ApplyCameraSettings(const CString& camera); // a camera forgets them when it is pulled out

@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-// To the media pane, which is shown, and if wanted to the timeline: one after the other behind what is there.
+// Into the media pane, which is shown, and if wanted also to the end of the timeline, one after the other.
 void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline = false);
 
 struct NarrationPlace {

@@ -241,7 +241,7 @@ void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
     if (!m_isFilmThere) {
         return ImportCapturedFiles({path});
     }
-    // People stop a moment after the film has: it does not get longer for that, only for what they say.
+    // People stop recording a moment after the film has ended. Only words make the film longer, not that silence.
     constexpr int ShortestWord = 8; // ticks
     if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < ShortestWord) {
         m_place.latestEnd = GetOpenDocument()->GetExtent().GetRight();

@@ -95,7 +95,7 @@ private:
         }
     }
 
-    // Always from its first place: what it passes on its way stays as it was.
+    // Always starts from where the drag began, so cuts that it has passed on its way come back.
     void MoveCut(std::int64_t to) {
         m_dialog.m_scenes = m_before;
         const std::int64_t place = m_dialog.m_scenes.MoveCut(m_cut, to);

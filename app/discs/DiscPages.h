@@ -1,6 +1,6 @@
 #pragma once
 
-// The pages of the export wizard for discs: one that asks for little, and one that follows the templates.
+// The pages of the export wizard for discs: a short one with few questions, and one with all options of the template.
 
 #include "app/discs/DiscGauges.h"
 #include "app/exporting/ExportPages.h"

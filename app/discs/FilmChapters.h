@@ -6,5 +6,5 @@
 #include "discdesigner/design/ChapterPoint.h"
 
 std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document);
-// The markers take over what these say, one after the other. The first chapter of a film can come into being here.
+// Makes these the chapters of the film: markers are added, changed and deleted.
 void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::vector<ChapterPoint>& points);

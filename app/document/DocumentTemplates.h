@@ -1,7 +1,7 @@
 #pragma once
 
-// Named formats of projects: the frame, the frame rate and the sampling rate. They are kept in a file of the user's;
-// until there is one, they are those that the program brings.
+// Named formats of projects: the frame, the frame rate and the sampling rate. The program brings some; once the user
+// changes them, they are read from a file of the user's.
 
 #include "engine/foundation/StreamInfo.h"
 #include "engine/templates/PersistentTemplates.h"

@@ -14,7 +14,7 @@ namespace Timeline {
 
 class CAnimation;
 
-// The two animations of an object, in and out. Each knows its owner and the other one.
+// How an object comes in and goes out. Each of the two animations knows the object and the other animation.
 class AnimationPair {
 public:
     AnimationPair();

@@ -88,7 +88,7 @@ public:
     static constexpr int SlotCount = 4;
 
     void Serialize(CArchive& archive) override;
-    virtual bool CanAccept(const CEnvelope& envelope) const = 0; // its medium, and there is one of its kind to replace
+    virtual bool CanAccept(const CEnvelope& envelope) const = 0; // of this medium, and of a kind that is here?
 
     CEnvelope* GetEnvelope(int kind) const { return m_envelopes[static_cast<std::size_t>(kind)].get(); } // or null
     void SetEnvelope(std::unique_ptr<CEnvelope> envelope); // in the place of the one of its kind

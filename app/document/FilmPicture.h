@@ -12,7 +12,7 @@ CSize GetDocumentSquarePixelSize();                            // then 0 x 0
 
 // Makes the sizes and distances in an object, and in all below it, right for a frame; without one, for the film's.
 void ScaleSpatial(Timeline::CTimeObject& object, const OrvanAV::CDIBFormat* format = nullptr);
-// Makes them larger in all that it visits.
+// Multiplies the same values by a factor, in all objects that it visits.
 class SpatialScaler : public Timeline::CEnvelopeTraverser {
 public:
     explicit SpatialScaler(double factor) : m_factor(factor) {}

@@ -180,7 +180,8 @@ void CKestravaDoc::BeginFilm() {
     }
 }
 
-// A title that the preview draws over the rest is transparent here: without it, what it covers on its track would show.
+// The preview itself draws the title that is being edited. Here it becomes transparent; if it were left out, the clips
+// that it covers on its track would show.
 void CKestravaDoc::UpdateRender() {
     const CTRange range(0, GetExtent().GetRight());
     Timeline::CDrawSource* const edited = DocumentHost::Get().GetEditedTitle();
@@ -328,7 +329,8 @@ void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
         if ((paths && !paths->contains(path)) || LateFiles::IsBeingRead(path)) { // then it is looked at later
             continue;
         }
-        // It may only be back, or indexed: then what the user has set for it stays, such as its rotation.
+        // The file may be the same as before, only back or indexed. Then the user's settings stay, its rotation for
+        // one.
         const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
         const bool isSame = paths && known && FileVersion(KnownFiles::Recall(path).status) == known->GetFileVersion();
         if (isSame) {

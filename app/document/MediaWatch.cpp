@@ -12,7 +12,7 @@
 struct MediaWatch::Round {
     Versions found;
     std::set<CString> asleep;
-    std::atomic<bool> hasEnded = false; // until then only its thread uses the others
+    std::atomic<bool> hasEnded = false; // until this is true, only the thread uses the other members
 };
 
 std::set<CString> MediaWatch::Look(const Versions& files) {

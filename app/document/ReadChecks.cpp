@@ -55,7 +55,7 @@ void MendFormats(CKestravaTimeline& timeline) {
     timeline.GetAudioMaster()->SetStreamInfo(audio);
 }
 
-// The film's list has each marker once, also those that only a clip knows. Clips know just those that hang on them.
+// Afterwards the film's list has each marker once, also the markers of clips. A clip's list has only its own markers.
 void MendMarkers(Film& film) {
     struct Collector : CVisitor {
         Visit_Result VisitSource(CSource* source) override {

@@ -8,7 +8,7 @@
 
 #include <set>
 
-// SourceSelectionCreator and so on: each adds what it meets of its class.
+// SourceSelectionCreator and so on: each visits objects, and adds those of its class to a selection.
 #define DECLARE_SELECTION_CREATOR(Name)                                                                                \
     class Name##SelectionCreator : public Timeline::CVisitor {                                                         \
     public:                                                                                                            \

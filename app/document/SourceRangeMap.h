@@ -1,7 +1,6 @@
 #pragma once
 
-// The clips of a track by their place on the timeline: the one that starts first comes first, and of those that start
-// together the one that ends last.
+// The clips of a track in the order in which they start. Of clips that start together, the longest comes first.
 
 #include "app/document/Media.h"
 

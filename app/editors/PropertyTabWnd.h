@@ -21,7 +21,7 @@ public:
     ~CPropertyTabWnd() override;
     bool Create(CWnd* parent);
 
-    // All pages at once. One that can serve for its successor stays, with its window. True when the current one did.
+    // Replaces all pages. An old page that can take over a new one's objects stays. True: the current page stayed.
     bool SetPages(PropertyPages pages);
     bool ShowPage(PropertyPage page); // false: there is none
     void ShowNextPage(int step);

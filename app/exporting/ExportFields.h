@@ -1,6 +1,6 @@
 #pragma once
 
-// The options that a person can change in a template, as texts; and what follows from one for the others.
+// The options that a person can change in a template, as texts; and what a change of one option means for the others.
 
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/ExportOptions.h"

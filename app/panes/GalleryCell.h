@@ -1,6 +1,6 @@
 #pragma once
 
-// A cell of one of the program's galleries. While the pointer rests on it, it plays what it stands for.
+// A cell of one of the program's galleries. Under the pointer it plays: an effect, a clip, a transition.
 
 #include "engine/foundation/Bitmap.h"
 #include "engine/foundation/StreamInfo.h"
@@ -46,7 +46,7 @@ public:
     CString GetTooltipText() override { return GetText(0); }
     void OnMouseHover() override;
     void OnMouseLeave() override;
-    void ShowAs(const GalleryCell& other); // its picture and its preview are those of the other one
+    void ShowAs(const GalleryCell& other); // with the picture and preview of the other cell
     std::optional<Preview> BuildShownPreview(const PreviewTarget& target) {
         return (m_shownAs ? *m_shownAs : *this).BuildPreview(target);
     }

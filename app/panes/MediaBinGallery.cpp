@@ -246,7 +246,7 @@ void CMediaBinGallery::AddItem(const CMediaItemBase& item, Folder* folder) {
 void CMediaBinGallery::AddFiles(const std::vector<CString>& paths, Folder* folder) {
     AddItems(ListMedia(paths), folder);
     if (const std::vector<Cell*> added = GetSelectedCells(); added.size() > 1) {
-        SetSelection({added.front()}); // who drags one of them next means that one
+        SetSelection({added.front()}); // so that dragging a cell next moves only that cell
     }
 }
 

@@ -1,4 +1,4 @@
-// An export for a small player: which one, and, if it is connected, onto it.
+// An export for a small player: the user chooses the player, and a connected one gets the file at once.
 
 #include "app/document/FilmPicture.h"
 #include "app/exporting/ExportWizard.h"

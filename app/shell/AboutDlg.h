@@ -1,6 +1,6 @@
 #pragma once
 
-// The picture that says which version this is.
+// Shows the program's picture and its version.
 
 #include "platform/windows/Dialog.h"
 

@@ -156,7 +156,7 @@ CMediaTemplate* CDocSettingsDlg::FindMatch(const CMediaTemplate* after) {
 }
 
 CMediaTemplate* CDocSettingsDlg::MakeUntitled() {
-    m_preset = nullptr; // it may be the one that is replaced
+    m_preset = nullptr; // the next line may delete it
     CMediaTemplate* const made =
         GetPresets().ReplaceTemplate(CMTStreamInfo::CreateTemplate(Untitled, m_video, m_audio));
     made->SetState(CMediaTemplate::Modified);

@@ -93,7 +93,8 @@ void FileCmdTarget::OnRevert() {
     if (AfxMessageBox(AskRevert, MB_YESNO | MB_ICONWARNING) != IDYES) {
         return;
     }
-    // Without the mark nobody asks for the changes again. It comes back when they are still there.
+    // The user has agreed to lose the changes: not marked as modified, the film is closed without asking once more. If
+    // it can't be opened again, the changes are still there, and so is the mark.
     document.SetModifiedFlag(false);
     if (!document.GetDocTemplate()->OpenDocumentFile(path)) {
         document.SetModifiedFlag(true);

@@ -206,7 +206,7 @@ void Controller::CreateRows(OUI::Box& headers, OUI::Box& strips) {
     m_strip->Create(&strips);
 }
 
-// Perhaps one of them is just handling the click that removes it.
+// The boxes are deleted later: one of them may be handling the very click that removes it.
 void Controller::RetireRows() {
     GetControl().Retire(std::exchange(m_header, nullptr));
     GetControl().Retire(std::exchange(m_strip, nullptr));

@@ -81,9 +81,9 @@ public:
     int GetTotalHeight() const { return GetHeight() + GetChildrenHeight(); }
     int GetChildrenHeight() const;
     bool IsVisible() const;
-    bool Holds(const Controller& other) const; // it is this one, or stands anywhere below it
+    bool Holds(const Controller& other) const; // is the other one this controller, or anywhere below?
     void Reveal();                             // unfolds all above it
-    // Those directly below it that have boxes, with their places in this one's. What is folded away has no height.
+    // The rows directly below this one, with their places in its box. A row that is folded away has no height.
     void ForEachRowBelow(const std::function<void(Controller& row, int top, int bottom)>& use) const;
 
     // --- Its looks ---

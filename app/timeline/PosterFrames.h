@@ -1,6 +1,6 @@
 #pragma once
 
-// Frames along a clip, spread evenly from its first to its last: those that it plays, or those of its whole file.
+// Frames along a clip, spread evenly over the part that it plays, or over its whole file.
 
 #include "app/timeline/MediaDisplay.h"
 

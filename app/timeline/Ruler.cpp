@@ -37,7 +37,7 @@ void Select(CMarker& marker, UINT keys) {
     SelectAndNotify(std::make_unique<MarkerSelection>(marker), static_cast<int>(keys));
 }
 
-// All from those that are selected already to this one.
+// All markers between the selected ones and the clicked one.
 void SelectMarkerRange(CMarker& clicked) {
     const std::vector<CMarker*> markers = Ruler::GetShownMarkers();
     const auto isEnd = [&](const CMarker* marker) { return marker == &clicked || IsSelected(*marker); };

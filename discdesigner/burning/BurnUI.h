@@ -1,7 +1,7 @@
 #pragma once
 
-// Runs the designer of menus, or the writing of a disc, inside one call. The program derives its own class, which does
-// what this library cannot: it knows no film.
+// Runs the designer of menus, or the writing of a disc, inside one call. The program derives a class from this one for
+// all that needs the film, which this library does not know.
 //
 // User-interface thread only.
 
@@ -90,9 +90,9 @@ public:
     virtual double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) = 0;
     // Pictures of the film for the buttons of chapters. Null: they have none.
     virtual std::unique_ptr<ChapterPointServer> CreateChapterPictures();
-    // Its name, its picture, and what comes after it; the range is its part of the film. False: it stays as it is.
+    // Asks for a chapter's name, its picture, and what plays next. The range is its part of the film. False: no change.
     virtual bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
-    // The same, and where in the film it begins; the others are there already.
+    // The same for a new chapter, and where in the film it begins. `others`: the chapters that exist.
     virtual bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent);
     // Asks for a film, or else a picture or a sound, as wanted. Empty: the user has chosen none.
     virtual CString DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound);

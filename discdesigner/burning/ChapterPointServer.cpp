@@ -63,7 +63,7 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPo
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,
                                                                      bool& pending) {
-    pending = false; // what stands for it fills its place too
+    pending = false; // a placeholder counts as a picture, too
     const Key key{GetFirstPicture(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
     const std::lock_guard lock(m_lock);
     if (const auto [found, isNew] = m_posters.emplace(key, nullptr); isNew) {

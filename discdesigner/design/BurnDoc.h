@@ -50,7 +50,7 @@ public:
     void ReflowPages(const CString& layout = {});
 
     // --- What is seen ---
-    // What a page would show if it stood there, and one that does.
+    // What is seen on a page: on one that is only proposed for a place, and on one of the menu.
     PageContent GetPageContent(int index, const XmlPage& page) const;
     PageContent GetPageContent(const Page& page) const { return GetPageContent(FindPage(&page), page); }
     // As it is on a disc, and so long after the page came up.

@@ -57,7 +57,7 @@ struct BurnInfo {
     DocSize burnDocSize;
     std::optional<DocSize> chosenDocSize; // by the user, for the menu; else it follows from the film
     BurnPrefs prefs;
-    CString proposedLabel;                         // the film's name: a disc that has no other one follows it
+    CString proposedLabel;                         // the film's name, for a disc that the user hasn't named
     CString filmName;                              // the title of a new menu; empty: it has not been saved yet
     CString xmlContentStream;                      // the design of the menus
     Kernel::CPtr<OrvanGDI::CBitmap> thumbnails[2]; // of a design that has changed, 4:3 and 16:9

@@ -160,7 +160,7 @@ void PutInList(XmlLabel& label, const XmlItem& line) {
     CSize room = MenuUnits::GetSize(line.GetDim());
     room.cy -= label.GetPointSize() / 2; // else two lines of one name look like two names
     label.SetDim(room);
-    // By the tops of the letters: their middles would depend on which ones they are.
+    // Aligned by the tops of capitals: the middle of the text would depend on its letters.
     constexpr double HalfLetter = 0.36;
     label.SetTranslate(InUnits(line.GetTranslate()) + O2DLtTranslate(0, -HalfLetter * label.GetPointSize()));
     label.SetTranslateAlign(XmlTransform::TopCentre);

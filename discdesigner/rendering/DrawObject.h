@@ -15,8 +15,8 @@ struct PlayingChapter {
 };
 
 // Something on a page, ready to be drawn. Each kind is also the object of the design that it shows: a title that is
-// drawn is an XmlTitle, placed in the units of the page. Whoever makes one may change it until others have it too;
-// from then on it stays as it is, so that any thread can draw and measure it.
+// drawn is an XmlTitle, placed in the units of the page. Only its maker changes it, and only before giving it to
+// others; from then on any thread can draw and measure it.
 class DrawObject : public virtual XmlRefCount {
 public:
     // Draws it onto the picture of a page, with 32 bits a pixel.

@@ -83,7 +83,7 @@ O2DDblRect PageText::GetBox() const {
     return box.GetBBox();
 }
 
-// It may have reached what lies beside it, which gives way.
+// The page is drawn anew, for a longer text pushes its neighbours aside.
 void PageText::OnTextChanged() {
     m_view.GetDoc().SetModifiedFlag(); // each letter is worth a copy for the case of a crash
     m_view.ShowPage(true);

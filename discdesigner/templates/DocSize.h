@@ -30,7 +30,7 @@ public:
 
     DocSize() = default;
     explicit DocSize(Type type);
-    // The format nearest to a frame; Unknown, but with that format's values, unless it is just this one.
+    // Takes the values of the format nearest to this frame. The type is Unknown unless the frame fits exactly.
     DocSize(int width, int height, double pixelAspectRatio, double frameRate);
     // What an export makes; Unknown when that is no disc's format.
     explicit DocSize(const OrvanAV::CExportTemplate* exportTemplate);
@@ -43,7 +43,7 @@ public:
     bool IsDVD() const;
     bool IsPAL() const { return m_type >= PAL_DVD; }
     bool ValidBurnType() const; // can a disc be written in it?
-    bool ValidateBurnType();    // makes it such a format where there is one; false when there is none
+    bool ValidateBurnType();    // else becomes the same format without widescreen; false when there is none
 
     CSize GetAuthorDim() const; // in square pixels: menus are designed in it
     double GetAuthorAspectRatio() const;

@@ -44,7 +44,7 @@ MediaFileFacts ReadFacts(const CString& path, bool& late) {
     return facts;
 }
 
-// Its stream, and what is known of it. Null: the file has no pictures that move.
+// The first stream with moving pictures, by number, and its facts; or null.
 std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const MediaFileFacts& facts) {
     for (int i = 0; i < static_cast<int>(facts.streams.size()); ++i) {
         const MediaStreamFacts& stream = facts.streams[static_cast<std::size_t>(i)];

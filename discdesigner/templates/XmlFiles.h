@@ -3,7 +3,7 @@
 #include "discdesigner/templates/XmlObject.h"
 
 // Makes objects of XML: one for each element that is named after a class of XmlObject, with all that is within it.
-// Elements of other names are left out. One that does not fit takes along all that it lies in.
+// Elements of other names are left out. An object that can't be made takes along all that it is within.
 class XmlObjectLoader {
 public:
     // False for what is no XML, also when its name does not end so. That there are objects is another question.

@@ -33,7 +33,7 @@ public:
     explicit CCDControl(CCDControlEvents& listener); // it looks for drives
     ~CCDControl();
 
-    bool HasDrives() const { return m_hasDrives; } // until then it is not known which there are
+    bool HasDrives() const { return m_hasDrives; } // false: the drives are still being looked for
     const std::vector<AudioDrive>& GetCDDrives() const { return m_drives; }
     void OpenDevice(const CString& path); // its disc, and each that is put in later
     bool IsLoading() const { return m_isLoading; }

@@ -26,7 +26,7 @@ private:
     std::mutex m_lock; // guards what follows
     CString m_folder, m_prefix;
     CStdioFile m_file;
-    ULONGLONG m_before = 0; // bytes that it had when it was opened
+    ULONGLONG m_before = 0; // its size when it was opened
     bool m_hasEvents = false;
     std::atomic<bool> m_isLogging = false;
 };

@@ -32,7 +32,7 @@ public:
     explicit CCaptureManager(HWND dialog); // also looks for devices, which can take a second
     ~CCaptureManager();                    // stops and finishes a recording
 
-    bool HasLists() const { return m_hasLists; } // until then it is not known which devices there are
+    bool HasLists() const { return m_hasLists; } // false: the devices are still being looked for
     const std::vector<CaptureDevice>& GetDevices(CaptureKind kind) const { return m_devices[int(kind)]; }
 
     // --- False: see GetReason ---

@@ -37,7 +37,7 @@ public:
     const CString& GetPrefix() const { return m_prefix; } // of their names
     void SetPrefix(const CString& prefix) { m_prefix = prefix; }
 
-    // A place for the next recording: that of one that was not kept, or a new one. Null when the folder has gone.
+    // A place for the next recording: a new one, or one whose recording was not kept. Null when the folder has gone.
     CCapturedMedia* GetCapturedMedia(const CString& extension);
     CCapturedMedia* Find(const CString& path); // or null
 

@@ -56,7 +56,7 @@ protected:
     virtual CmdResult RenderSource(SourceRenderTarget& target) = 0;
 };
 
-// An operation that reads all it needs from the set that it was given last, which must be one that is counted.
+// An operation with one set of parameters, of which it only keeps the last. The set must be counted by references.
 template<class Params>
 class TSourceOp : public CSourceOp {
 public:

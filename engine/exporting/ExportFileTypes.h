@@ -58,7 +58,7 @@ public:
     std::unique_ptr<CExportTemplate> CreateExporter(const CMediaTemplate& mediaTemplate) const;
 
     // --- Templates of the user's. Nothing is selected afterwards if the selected one has gone ---
-    void ModifyTemplate(CMediaTemplate& copy) const; // makes it one, which knows where it comes from
+    void ModifyTemplate(CMediaTemplate& copy) const; // marks it as the user's, with its original
     int ReplaceTemplate(const CMediaTemplate& changed, CMediaTemplateObject* folder); // the folder is for a new name
     bool DeleteTemplate(int index);
     bool SaveTemplates();

@@ -39,7 +39,7 @@ CVideoStreamInfo GetProxyFormat(const CVideoStreamInfo& source) {
 
 FilmWriter::FilmWriter(Listener listener, Pace pace)
     : m_engine(new CRenderEngine(CRenderEngine::Use::Export)), m_listener(std::move(listener)) {
-    const auto start = [this] { m_engine->Init(true); }; // all its threads come from those that begin here
+    const auto start = [this] { m_engine->Init(true); }; // the engine's threads inherit the priority
     if (pace == InBackground) {
         RunBehindOthers(start);
     } else {

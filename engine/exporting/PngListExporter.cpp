@@ -48,7 +48,7 @@ HRESULT CPngListExporter::Export() {
             Sleep(100);
         }
     };
-    const bool isKept = drive.Do(end, GetPatience()) && folders->isDone; // one that is silent may do it later
+    const bool isKept = drive.Do(end, GetPatience()) && folders->isDone; // a silent drive may still do it later
     if (isKept) {
         m_folder = folders->complete;
     }

@@ -12,7 +12,7 @@ Kernel::CPtr<CAudioFrame> CreateAudioFrame(const CTRange& range, int channelCoun
 // The part of a frame that lies in the range, with silence where the frame has nothing. The same frame when it fits.
 Kernel::CPtr<CAudioFrame> CutAudioFrame(const CAudioFrame& frame, const CTRange& range);
 
-// Copies samples between buffers of any kinds. Channels that the source lacks get its last one.
+// Copies samples between buffers of any formats. If the source has fewer channels, its last one fills the others.
 void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std::uint32_t destinationSample,
                      std::uint32_t count, std::uint32_t sourceSample, double gain = 1);
 

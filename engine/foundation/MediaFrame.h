@@ -1,7 +1,7 @@
 #pragma once
 
-// What travels through the engine: a picture or a stretch of sound. Frames are counted; one that others hold too is not
-// changed. Share() gives another frame with the same media, Clone() one with a copy, Fresh() one with new memory.
+// What travels through the engine: a picture or a stretch of sound. References are counted; who shares a frame must not
+// change it. Share() gives another frame with the same media, Clone() one with a copy, Fresh() one with new memory.
 // Each comes with nobody holding it: put it into a pointer at once.
 
 #include "engine/foundation/AudioBuffer.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-// Work that can wait, like writing proxy files: one task at a time, in the order they came. A long one lets others go
-// first, also those that come while it works: it pauses meanwhile. Each works on a thread of its own and reports by
+// Work that can wait, like writing proxy files: one task at a time, in the order they came. A long task pauses while
+// there are short ones. Each works on a thread of its own and reports by
 // messages to the manager's owner window, whose handlers call the manager back. So everything here belongs to the
 // thread of that window, except where it says "any thread".
 

@@ -35,7 +35,7 @@ public:
 
     // The map of this scale that sends the source position to the target position.
     void SetFromAB(double scale, CTPos target, CTPos source);
-    // The map that sends one range onto the other. A source without length changes nothing.
+    // Becomes the map from the source range to the target. A source without length changes nothing.
     void SetFromRanges(const CTRange& target, const CTRange& source);
 
     bool GetInverse(CTimeXForm& inverse) const; // false, and nothing changed, when the scale is next to 0

@@ -154,7 +154,7 @@ std::unique_ptr<PacketDecoder> CDecoderManager::FindDecoder(const DecoderRequest
     std::rotate(found.begin(), best, best + 1);
     std::vector<Choice>& list = m_choices[key];
     list.clear();
-    for (const InstalledDecoder& decoder : found) { // the others too, for who prefers one of them
+    for (const InstalledDecoder& decoder : found) { // all of them: the user may prefer another one
         list.push_back({decoder, stream.path});
     }
     Save();

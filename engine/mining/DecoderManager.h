@@ -1,7 +1,7 @@
 #pragma once
 
-// Which of the decoders that people have installed reads which codec. Each has a list, in the order in which they are
-// tried; it begins with the first one that worked. One that has ended the program is not tried again. Any thread.
+// Which installed decoder reads which codec. Each codec has a list of decoders in the order in which they are tried,
+// first the one that worked last time. A decoder that crashed the program is not tried again. Any thread.
 
 #include "platform/devices/InstalledDecoders.h"
 

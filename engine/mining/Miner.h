@@ -26,7 +26,7 @@ public:
     bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
     Clock::duration GetIdleTime() const;              // 0 while there is work
     bool IsHanging() const;                           // in one request, for which nothing more comes from its file
-    // Requests that others should serve, since this one is held up. Not for miners that alone read their stream.
+    // This miner is held up: the requests that others should serve now. None where only this one can read the stream.
     virtual std::vector<MineRequestPtr> HandOver() { return {}; }
 
     void Stop();   // once its requests are done

@@ -50,8 +50,8 @@ protected:
     // --- Under the lock ---
     bool IsObsolete() const { return m_begun != m_restarts || IsFlushing(); } // there was a seek since it was begun
     CTRange TakeUnits(int count);                                             // the next ones, from the last seek on
-    // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
-    // somewhere outside, the film has no end; one that becomes shorter than that while it plays has.
+    // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to a place
+    // behind the end there is no end; a film that is made shorter while it plays still has one.
     bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline);
     bool WasSoughtAtEnd() const; // of the film, right behind its last picture
 

@@ -164,7 +164,7 @@ bool CPlayable::DoState(PlayState state) {
         child->AddObserver(&S_OnChildStateChange, reinterpret_cast<std::uintptr_t>(this));
         child->SetState(state);
     }
-    OnChildStateChange(); // those that stood there already do not report it
+    OnChildStateChange(); // children that were at the place already report no change
     return true;
 }
 

@@ -278,7 +278,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         m_filmPath = filmPath;
         m_subFolder.Empty();
     }
-    if (m_unsaved.empty() || KnownFiles::IsSilent(GetRoot())) { // then the film finds them where they are
+    if (m_unsaved.empty() || KnownFiles::IsSilent(GetRoot())) { // the film finds them in their present place
         return;
     }
     if (m_subFolder.IsEmpty()) {

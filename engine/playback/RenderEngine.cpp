@@ -273,7 +273,7 @@ void CRenderEngine::OnEndFlush(WPARAM ms, LPARAM) {
     PrivateEndFlush(static_cast<DWORD>(ms));
 }
 
-// First those who make, then those who use what they make; the ends come the other way round, or old frames would show.
+// Flushes begin with those who make frames, and end with those who show them: else old frames would appear in between.
 void CRenderEngine::PrivateStartFlush() {
     CPlayable::StartFlush();
     for (CPlayable* const child : GetFlushOrder()) {

@@ -9,7 +9,7 @@
 //   engine->CloseAndSeek(sound, pictures, position, &range);
 //   engine->Pause() or Play()
 //
-// Requests are carried out by the engine's own thread, one after another; those that a later one replaces are left out.
+// The engine's own thread carries out the requests in their order, but leaves out what a later one makes useless.
 // Any thread may make them. What is said to belong to the owner is called by one thread, that of the user interface.
 //
 // Playback time is what the clock shows: it begins at 0 with each seek. A map says where on the timeline that is.

@@ -35,10 +35,10 @@ public:
     bool TakeFrame(CContextPtr<CMediaFrame>& frame, CTRange* range) { return GetFrame(frame, range, 0); }
     void ReturnFrame(const CMediaFrame* frame); // one that was taken; others change nothing
 
-    // The last one that has begun by then; null: none here. It stays.
+    // The frame that is seen at that time; null: it isn't here. It stays in the warehouse.
     CContextPtr<CMediaFrame> FindFrame(CTPos playback) const;
 
-    void DropFrom(CTPos playback); // those that play from then on, unless they are taken; and the end
+    void DropFrom(CTPos playback); // the frames from then on, but for taken ones, and the end mark
 
     int GetCount() const;                               // taken or not
     bool HasStock() const;                              // is there a frame to take?

@@ -13,7 +13,7 @@ struct PosterFormat {
     bool useProxies = true;
     bool isExactSize = false; // of a film: the box may be larger than the film's own frame
     CRect clip{};             // of a film: only this part of the poster; empty: all of it
-    std::uint32_t reader = 0; // of its files: what follows each other comes fastest from one of its own
+    std::uint32_t reader = 0; // whose decoders are used: pictures in a row come fastest from the same one
 };
 
 } // namespace OrvanAV

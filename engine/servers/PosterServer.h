@@ -45,7 +45,7 @@ public:
     int GetOrderCount() const;
     void FlushCache() { m_cache.Flush(); }
 
-    // To describe a film on: then order posters of it, and give it back.
+    // For posters of a film: describe the film on this, order the posters, and release it.
     CVideoRenderUser* GetVideoRenderUser() const;
     void ReleaseVideoRenderUser(CVideoRenderUser* film) const; // null is ignored
 

@@ -9,7 +9,7 @@
 
 namespace OrvanAV {
 
-// Who is told, and what it gets back then. Without a window: nobody.
+// The window that gets a server's messages, or null, and a value of its own that comes with them.
 struct ServerClient {
     HWND window = nullptr;
     LPARAM parameter = 0;

@@ -53,7 +53,7 @@ void CWaveformFileWriter::MarkFailed(const CString& path) {
             m_queue.erase(entry);
         }
     }
-    m_changed.SetEvent(); // it may be the one that is held
+    m_changed.SetEvent(); // wakes the writer, which may be waiting to go on with this file
     if (dropped) {
         Report(*dropped, false);
     }

@@ -87,7 +87,7 @@ private:
     std::set<CString> m_awaited;   // media files whose peak files have been asked for
     std::int32_t m_nextID = 0;
 
-    CWaveformFileWriter m_writer{m_engine, *this}; // the last: it reports to this server until it ends
+    CWaveformFileWriter m_writer{m_engine, *this}; // the last member: its thread reports to this server until it ends
 };
 
 } // namespace OrvanAV

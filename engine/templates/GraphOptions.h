@@ -67,11 +67,11 @@ public:
     HRESULT IsReadOnly(const GUID& id, bool& isReadOnly) const;
     HRESULT SetReadOnly(const GUID& id, bool isReadOnly);
 
-    // Tells the observers; answers what the last of them that objects says.
+    // Tells the observers. If any of them object, answers the error of the last one.
     HRESULT Set(const GUID& id, const Value& value);
     HRESULT SetList(const GUID& id, const std::vector<CString>& values);
 
-    void RegisterOption(const GUID& id, Option option); // in the place of one that is there
+    void RegisterOption(const GUID& id, Option option); // replaces an option with the same id
     void DeleteOptions(bool removableOnly);
     unsigned int GetChangeCount() const { return m_changes; }
 

@@ -92,7 +92,7 @@ Visit_Result CClearMediaTemplateReadOnlyFlags::VisitMediaTemplateAttribute(CMedi
 
 namespace {
 
-// Notes the flags of a tree that it cannot change, and gives them to one that it can.
+// First notes the flags of a constant tree, then gives them to a tree of the same shape.
 class FlagCopier : public CMediaTemplateVisitor {
     Visit_Result VisitMediaTemplateAttribute(const CMediaTemplateAttribute* node) override { return Note(*node); }
     Visit_Result VisitMediaTemplateEmbeddedXml(const CMediaTemplateEmbeddedXml* node) override { return Note(*node); }

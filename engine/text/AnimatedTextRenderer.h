@@ -27,7 +27,7 @@ private:
     };
 
     void CutIntoPieces(const Story::CColumn& column, Animators::CTextAnimatorParams::TextUnit unit);
-    template<class What> // what(piece, its glyphs among these), for all that show
+    template<class What> // calls what(piece, its glyphs) for each piece that is seen
     void ForPieces(std::span<const PlacedGlyph> glyphs, What what) const;
 
     const Animators::CTextAnimatorParams& m_animator;

@@ -94,7 +94,7 @@ class CZigZagBlocksParams : public WithSettings<CZigZagBlocksParams, CBlockWipeP
     Image Draw(const Stage& stage) const override;
 };
 
-// Each cell is wiped: the white ones first, then the black ones.
+// Wipes all white cells of a chess board, then all black ones.
 class CCheckerBoardParams : public WithSettings<CCheckerBoardParams, CBlockWipeParams> {
     SETTING(WipeDirection, Direction, WipeDirection::Down, WipeDirection::Down, WipeDirection::Left)
     STORED(m_Direction)

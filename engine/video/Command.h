@@ -3,8 +3,8 @@
 // A frame, or a buffer of sound, is made by a graph of commands. A command has numbered input and output pins; an
 // output pin is connected to one input pin at most, and data travels through them.
 //
-//   configure   the last output pin is told what is needed of it (CConfig); each command tells its producers what it
-//               needs of them
+//   configure   the last command is told what is wanted (CConfig), and tells its producers what it needs for that; so
+//               it goes on to the first ones
 //   pull        a command pulls its producers, then executes. "Not ready" means: pull again when data has arrived
 //
 // One thread builds, configures and pulls a graph. Data and the result cache are shared by the graphs of all threads.
@@ -170,7 +170,7 @@ protected:
     // Makes the output data from what the input pins hold. One of the two.
     virtual CmdResult Execute() = 0;
     virtual CmdResult ExecuteGraph(CDigestMemo&) { return Execute(); }
-    CDataCache* FindCache() const; // its own, or that of the nearest composite that has one; null when not cacheable
+    CDataCache* FindCache() const; // its own, or the nearest composite's; null when it has no results to keep
 
 private:
     friend class CComposite;

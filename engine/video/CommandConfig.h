@@ -14,7 +14,7 @@ public:
     virtual ~CConfig() = default;
     virtual bool IsEqual(const CConfig& other) const = 0;
     virtual std::unique_ptr<CConfig> Clone() const = 0;
-    virtual bool Contains(const CConfig&) const { return true; } // what satisfies this one satisfies the other too
+    virtual bool Contains(const CConfig&) const { return true; } // is all there that the other one asks for?
     virtual void Merge(const CConfig&) {}                        // asks for what the other needs as well
 
 protected:

@@ -35,7 +35,7 @@ private:
     CInternalPin m_internal;
 };
 
-// A command made of a graph of commands. All that makes one frame is in one composite.
+// A command made of a graph of commands. The whole graph for a frame is one composite.
 class CComposite : public CCmd {
     DECLARE_DYNCREATE(CComposite)
 public:

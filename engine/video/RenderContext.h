@@ -33,7 +33,7 @@ public:
     RenderServices& GetEngine() const { return m_engine; }
     void SetFiles(FilmFiles* files) { m_files = files; } // null: the engine is asked, and waits for each file
     bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const;
-    bool LacksFile() const { return m_lacksFile; } // one that is there did not say what is in it
+    bool LacksFile() const { return m_lacksFile; } // a file exists, but its contents could not be read
 
     // Into the graph, each pin connected to the input of its place. Answers the command's output.
     Cmd::CPin* AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs = {});

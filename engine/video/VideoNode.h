@@ -2,7 +2,7 @@
 
 // One frame of a film, first as a tree of nodes: files and made pictures at its ends, above them transforms, fields and
 // layers. The tree is built from the description of the film, simplified (Optimise), and then builds the commands that
-// make the picture. It lives for one frame, on one thread.
+// make the picture. A tree is used for one frame, on one thread.
 //
 // A node's picture has its own coordinates, and a placement says how it gets into those of the node above. Below a
 // CKillNode and inside a CWeaveNode these are the coordinates of one field: every other line, half as high.
@@ -111,7 +111,7 @@ private:
     const InterlaceType m_interlacing;
 };
 
-// One field of a frame: what is left when the other one is removed.
+// One field of a frame: the other one is removed.
 class CKillNode : public CVideoNode {
 public:
     explicit CKillNode(int killedField) : m_kill(killedField) {}

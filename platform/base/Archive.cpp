@@ -343,7 +343,7 @@ CObject* CArchive::ReadBody(const ObjectTag& tag, const CRuntimeClass* wanted, s
     if (owner) {
         owner->reset(object);
     }
-    m_loaded.push_back({.object = object}); // before its body, which may refer back to it
+    m_loaded.push_back({.object = object}); // before its contents are read, which may point back to it
     object->Serialize(*this);
     return object;
 }

@@ -2,6 +2,6 @@
 
 #include <functional>
 
-// Calls it on a thread of its own, and waits. That thread, those that it creates, and their own in turn stand behind
-// all others: for work that can wait, whatever priorities its classes ask for.
+// Does the work on a thread of its own, and waits. That thread, and all that it starts, get little of the processor
+// while others need it, whatever priorities they ask for.
 void RunBehindOthers(const std::function<void()>& work);

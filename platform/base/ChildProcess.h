@@ -20,7 +20,7 @@
 struct ChildCommand {
     std::string program; // found along the PATH
     std::vector<std::string> arguments;
-    CString folder = {}; // it works there; empty: where we do
+    CString folder = {}; // its working folder; empty: ours
     CString input = {};  // a file that it reads as its standard input; empty: it reads nothing
     CString output = {}; // a file that gets its standard output
     bool isRead = false; // its standard output is data for Read()

@@ -3,8 +3,8 @@
 // Messages: numbered notes with two parameters, to windows and threads. Every thread has a queue of its own, made when
 // it first needs one; a window belongs to the thread that made it, and all its messages are handled there.
 //
-// Order of delivery: messages sent by other threads, then posted ones and input as they came, then painting, then
-// timers. Standard numbers are in WindowMessages.h.
+// Order of delivery: messages sent by other threads; posted messages and input, as they came; painting; timers.
+// Standard numbers are in WindowMessages.h.
 
 #include "platform/base/Types.h"
 

@@ -190,7 +190,7 @@ public:
         }
     }
 
-    // What is stored there goes over what there is.
+    // Values stored in the folder replace those read so far.
     void Add(const CString& folder) {
         const std::lock_guard lock(m_lock);
         try {

@@ -1,7 +1,7 @@
 #pragma once
 
-// Settings by name. A program registers those it knows with their defaults; others appear when they are first set, and
-// are found again after a restart too. User-interface thread only.
+// Settings by name. A program registers its settings with their defaults. Others are added when they are first set, and
+// are stored, too. User-interface thread only.
 
 #include "platform/base/String.h"
 

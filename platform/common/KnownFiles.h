@@ -42,7 +42,7 @@ public:
     // Asks for all of these, many at once: then Recall knows them. Over a network each question takes its time.
     static void AskForAll(const std::set<CString>& paths);
 
-    // Whoever reads a file says so now and then: then it is no silent drive that others wait for.
+    // Whoever reads a file says now and then that data comes: so a slow drive is not taken for a silent one.
     static void NoteData(const CString& path);
     static std::chrono::steady_clock::time_point GetLastData(const CString& path);
 };

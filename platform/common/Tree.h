@@ -117,7 +117,7 @@ private:
         return node;
     }
 
-    // Detaches the node for a place below or beside this one. False when it is this node, or one above or below it.
+    // Takes the node out, to be put below or beside this one. False: it is this node, or above or below it.
     bool Free(T* node) {
         if (!node || node == this || IsParentOf(node) || IsChildOf(node)) {
             return false;

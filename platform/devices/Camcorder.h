@@ -14,7 +14,7 @@ enum class TapeKind { Dv, Hdv };
 enum class TapeState { Unknown, Stopped, Playing, Paused, Rewinding, Winding, Recording };
 
 // On the port's thread. DV comes as whole frames with their sound, HDV as packets of a transport stream, of 188 bytes.
-// So many pictures were lost just before, or are damaged: what a frame lacks is still that of the one before it.
+// `lostPictures` were lost just before, or are damaged: missing blocks then still show the frame before.
 using TapeReceiver = std::function<void(std::span<const BYTE> data, int lostPictures)>;
 // The same the other way: fills 480 bytes of DV, or a packet. False: there is no more. It never waits, for the bus does
 // not.

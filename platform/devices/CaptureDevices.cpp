@@ -42,7 +42,7 @@ bool IsMonitor(GstDevice* device) {
     return kind && std::string_view(kind) == "monitor";
 }
 
-// Of two alike, one gets a number. It keeps that when the other is pulled out: somebody may be recording it.
+// Of two cameras of one name, the second gets a number, and keeps it when the first is pulled out: it may be recording.
 void GiveNames(std::vector<NamedDevice>& devices, const std::vector<NamedDevice>& before) {
     std::set<CString> taken;
     std::vector<NamedDevice*> others;

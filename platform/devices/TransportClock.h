@@ -17,7 +17,7 @@ class TransportClock {
 public:
     static constexpr int Pid = 0x1FFE; // of its packets; no program has it
 
-    // The next packet of 188 bytes: one of the clock, or one that `feed` fills. False: there is no more.
+    // The next packet of 188 bytes: a clock when one is due, else what `feed` fills in. False: the end.
     bool Next(std::span<BYTE> packet, const std::function<bool(std::span<BYTE>)>& feed);
 
 private:

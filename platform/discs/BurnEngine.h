@@ -2,8 +2,8 @@
 
 // Builds discs and images, writes them and erases discs, on a thread of its own. One task runs at a time.
 //
-// A task that was started posts CProgressInfo::Message to its window: how far it is, and as the last one that it is
-// done or has failed. After AbortOperation it always says that it has failed.
+// A task posts CProgressInfo::Message to its window: how far it is, and at the end whether it is done or has failed.
+// After AbortOperation it has always failed.
 //
 // Called on the user-interface thread. What asks a drive waits for the answer, which for a new disc can take 20
 // seconds; meanwhile messages sent by other threads are let through.

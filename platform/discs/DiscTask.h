@@ -22,10 +22,10 @@ public:
     // Its window gets CProgressInfo::Message. The log may have no path.
     DiscTask(HWND window, std::shared_ptr<const std::atomic<bool>> isStopped, const CString& logPath);
 
-    // All steps share one scale. This one leads up to endPercent of it.
+    // All steps share one progress bar. This one fills it up to endPercent.
     void BeginStep(const CString& message, int endPercent);
     void SetProgress(double share);  // of the step, 0 to 1
-    void ShowProgress(double share); // of one that can't be stopped
+    void ShowProgress(double share); // of a step that can't be stopped
 
     // A program that fails ends the task; what it said last is the reason.
     void Run(const ChildCommand& command, const std::function<void(const CString&)>& onLine = {});

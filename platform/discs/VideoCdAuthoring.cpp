@@ -144,7 +144,7 @@ CString GetCueSheetPath(const CString& imagePath) {
     return OCFileName::Join(OCFileName::GetPath(imagePath), OCFileName::GetTitle(imagePath) + u".cue");
 }
 
-// Their first line says to which image they belong: FILE "disc.bin" BINARY
+// Puts the image's new name into the first line, which reads: FILE "disc.bin" BINARY
 void CopyCueSheet(const CString& from, const CString& to, const CString& imageName) {
     CStdioFile source, target;
     source.OpenOrThrow(from, CFile::modeRead);

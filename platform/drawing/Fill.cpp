@@ -247,7 +247,7 @@ CFill* CFillGradient::MakeTween(const CFill& other, const OCInterpolater& at) co
         controls[i] = controls[i] + (to.GetControls()[i] - controls[i]) * at.GetPosition();
     }
     tween->SetControls(controls);
-    // Each colour wanders to its counterpart; where one gradient has more of them, its last ones stay.
+    // Each colour moves towards its counterpart. If one gradient has more colours, the last ones stay.
     for (std::size_t i = 0; i < m_pairs.size() && i < to.m_pairs.size(); ++i) {
         const CColourIntPair &a = m_pairs[i], &b = to.m_pairs[i];
         tween->m_pairs[i] = {Mix(a.GetColour(), b.GetColour(), at), at.Interpolate(a.GetInt(), b.GetInt())};

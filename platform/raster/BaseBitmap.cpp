@@ -13,7 +13,7 @@ int CBaseBitmap::GetRowByteInc() const {
     return GetBitmapOrigin() == BitmapOrigin::BottomUp ? -GetBytesPerScanline() : GetBytesPerScanline();
 }
 
-// Reading must not go through the writing calls: bitmaps that share their pixels copy them for these.
+// Reading must not use the functions for writing: these copy the pixels if another bitmap shares them.
 const BYTE* CBaseBitmap::GetBits(const CPoint& point) const {
     const BYTE* const bits = GetBits();
     return bits ? bits + OffsetOf(point) : nullptr;

@@ -22,7 +22,7 @@ CLinePart::CLinePart(Fragment paragraph, double unitsPerInch)
         if (glyph.advance == 0) {
             continue;
         }
-        // Letters that are joined in one share its room.
+        // Letters that are drawn as one glyph share its width.
         const double part = glyph.advance / glyph.characterCount;
         for (int i = 0; i < glyph.characterCount; ++i) {
             const double left = glyph.place.x + part * (glyph.rightToLeft ? glyph.characterCount - 1 - i : i);

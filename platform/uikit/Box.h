@@ -19,7 +19,7 @@ class Box : public OCTree<Box> {
 public:
     Box() = default;
     Box(const Box& other) : OCTree(other), m_rect(other.m_rect) {}
-    Box& operator=(const Box&) { return *this; } // like its links, its place is its own
+    Box& operator=(const Box&) { return *this; } // assigning changes neither place nor links
     ~Box() override;
 
     // Attaches the box. Overrides make their own boxes afterwards.
@@ -79,7 +79,7 @@ public:
     // The pointer's picture (null: the arrow) and a hint for the status bar.
     virtual HCURSOR GetCursorAndHint(CPoint point, CString& hint);
     virtual CString GetTooltipText() { return {}; }
-    // The box that takes the mouse at this point inside this one; null lets it through to the box below.
+    // The box that takes the mouse at a point: this one, or one inside. Null: the box below this one takes it.
     virtual Box* HitTest(CPoint point);
     virtual void OnFocusChanged() {}
     // Draws in local coordinates; this one draws the boxes inside, the first one lowest.

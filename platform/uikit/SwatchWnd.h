@@ -1,7 +1,7 @@
 #pragma once
 
-// Small pictures of one size in rows that scroll, of which the user picks one with the mouse or the arrow keys. While
-// there are none, it shows its window text.
+// Small pictures of one size, in rows that scroll. The user picks one with the mouse or the arrow keys. Without any
+// pictures the window shows its text.
 
 #include "platform/windows/Controls.h"
 

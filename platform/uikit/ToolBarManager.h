@@ -12,7 +12,7 @@ public:
     void SetBitmapManager(const OUIBitmapManager* pictures) { m_pictures = pictures; }
 
     // Commands in their order, 0 for a separator. Bars that are not docked stay hidden, until another window takes
-    // them. `beside`: the bar that this one follows in its row; 0: a row of its own.
+    // them. `beside`: the bar to the left of the new one; 0: the new bar begins a row.
     OUIToolBar* DefineDefaultToolBar(UINT id, std::span<const UINT> commands, bool docked, UINT beside = 0);
 
     OUIToolBar* ToolBarFromID(UINT id) const; // all answer null when there is none

@@ -9,6 +9,6 @@ HACCEL LoadAccelerators(UINT id); // of the resources; null when there is no suc
 HACCEL CreateAcceleratorTable(std::span<const Resources::Accelerator> keys);
 void DestroyAcceleratorTable(HACCEL table);
 
-// True when the message is a key of the table. Its command has been sent to the window then, and is done; one that its
-// update handler disables did nothing.
+// True when the message is a key of the table. Then its command has been sent to the window; if the command's update
+// handler disables it, nothing else happened.
 bool TranslateAccelerator(HWND window, HACCEL table, const MSG* message);

@@ -86,7 +86,7 @@ bool CDC::DeleteDC() {
 
 namespace {
 
-// What was selected, as its owner knows it: to be selected back.
+// Answers the object that was selected before, so that the caller can select it again.
 template<class Object>
 Object* Exchange(const Object*& selected, const Object* object) {
     return const_cast<Object*>(std::exchange(selected, object ? object : selected));

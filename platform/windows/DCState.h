@@ -41,7 +41,7 @@ struct CDC::State {
         });
     }
 
-    // Calls use(const Surface&), which answers what it changed; a window's pixels are locked meanwhile.
+    // Calls use(const Surface&), which answers the rectangle that it changed. A window's pixels are locked meanwhile.
     template<class Use>
     void WithSurface(Use use) const {
         if (window) {

@@ -196,11 +196,12 @@ protected:
     }
     QString GetTypedName() const { return findChild<QLineEdit*>("fileNameEdit")->text(); }
 
-    // By the drive of what was typed, which it then says.
+    // Is the typed name on a silent drive? Then the dialog says so.
     bool IsHeldUp() {
         const bool isHeldUp = IsNameOnSilentDrive();
         if (isHeldUp) {
-            const UINT text = acceptMode() == AcceptSave ? StandardTexts::DriveIsSilent : StandardTexts::CannotOpenFromDrive;
+            const UINT text =
+                acceptMode() == AcceptSave ? StandardTexts::DriveIsSilent : StandardTexts::CannotOpenFromDrive;
             QMessageBox::warning(this, windowTitle(),
                                  ToQt(LoadText(text)).arg(QFileInfo(GetTypedName().remove('"')).fileName()));
         }

@@ -178,7 +178,7 @@ bool CMenu::DeleteMenu(UINT wanted, UINT flags) {
     return menu;
 }
 
-// The menu, this one or one below, that has the item in its own list.
+// The menu in whose own list the item stands: this one, or a menu somewhere below it.
 CMenu* CMenu::MenuOfItem(UINT wanted, UINT flags) {
     const Item* const item = FindItem(wanted, flags);
     if (!item) {

@@ -80,8 +80,8 @@ private:
     const CString m_caption;
 };
 
-// The captions of the pages are the tabs. IDOK or IDCANCEL from DoModal; then the pages that were shown have what was
-// entered in them.
+// The captions of the pages are the tabs. DoModal answers IDOK or IDCANCEL; afterwards the members of the pages that
+// were shown hold what was entered.
 class CTabSheet : public CPropertySheet {
     DECLARE_DYNAMIC(CTabSheet)
 public:

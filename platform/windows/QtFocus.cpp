@@ -50,7 +50,7 @@ Window* EnabledPopup(const Window& window) {
     return nullptr;
 }
 
-// It may also wait together with the one above which it floats.
+// The dialog that a disabled window waits for. Floating windows wait together with the window that they float above.
 Window* EnabledInstead(const Window& window) {
     Window* const popup = EnabledPopup(window);
     return popup || !window.parent || window.parent->IsEnabled() ? popup : EnabledInstead(*window.parent);

@@ -80,7 +80,7 @@ Window* MouseTarget(Window& at, const QMouseEvent& event) {
     if (Window* captured = Window::Find(GetCapture())) {
         return captured;
     }
-    // Qt stays with the window where a button went down. Its controls rely on that, ours ask for it.
+    // Qt sends all mouse events to the window where a button went down. Its controls need that; ours capture the mouse.
     const bool dragging = event.buttons() || event.type() == QEvent::MouseButtonRelease;
     const bool press = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
     return !dragging || press || at.IsControl()

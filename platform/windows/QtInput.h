@@ -39,7 +39,7 @@ void BeforeMouseMessage(Window& window, UINT message, WPARAM wParam);
 // Focus or capture have changed: what people did before we got to know of it belongs to who has them now.
 void RouteInputAgain();
 
-// A menu has opened: keys that were typed before it was there, but after those that opened it, are meant for it.
+// A menu has opened. It gets the keys that the user typed while it was opening.
 void GiveKeysToMenu();
 
 HWND GetHoveredWindow(); // the pointer was last seen there

@@ -46,7 +46,7 @@ void ShellShowInFolder(const CString& file) {
 // --- Kinds of files ------------------------------------------------------------------------------------------------
 namespace {
 
-// Desktops learn of a kind of file by two small files below the user's data: what it is called, and who opens it.
+// Desktops know a kind of file from two small files in the user's data folder: one names it, one says who opens it.
 struct TypeFiles {
     explicit TypeFiles(const CString& id) : name(id) {
         name.MakeLower().Replace(u'.', u'-');

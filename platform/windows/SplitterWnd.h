@@ -12,7 +12,7 @@ public:
     // one to the other, unless the user wants it otherwise.
     enum Keeps { First, Last };
     void SetPanes(CWnd* first, CWnd* last, Keeps keeps, int size);
-    int GetSize() const { return m_size; } // of that one, as the user wants it
+    int GetSize() const { return m_size; } // of the pane that keeps its size, as the user has dragged it
 
 protected:
     void OnSize(UINT, int, int) { Arrange(); }

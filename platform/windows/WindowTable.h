@@ -97,7 +97,7 @@ public:
     QPointer<QWidget> widget;
     Window* parent = nullptr;      // of a top-level window: its owner
     std::vector<Window*> children; // the topmost first
-    std::vector<Window*> owned;    // top-level windows that go with this one
+    std::vector<Window*> owned;    // top-level windows that close with this one
     DWORD style;
     DWORD extendedStyle;
     int id = 0; // of a child

@@ -90,7 +90,7 @@ bool CFontPreviewCombo::Create(CWnd* parent, UINT id) {
 
 std::optional<CString> CFontPreviewCombo::GetSelFace() const {
     const CString typed = GetTheText();
-    const std::vector<CString>& faces = OCInstalledFonts::GetFaceNames(); // a name comes before those that it begins
+    const std::vector<CString>& faces = OCInstalledFonts::GetFaceNames(); // sorted: "Sans" before "Sans Mono"
     const auto found = std::ranges::find_if(
         faces, [&](const CString& face) { return face.Left(typed.GetLength()).CompareNoCase(typed) == 0; });
     return typed.IsEmpty() || found == faces.end() ? std::nullopt : std::optional(*found);

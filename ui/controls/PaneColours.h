@@ -7,5 +7,5 @@
 COLORREF GetPaneBackgroundColour();
 COLORREF GetPaneLineColour();
 COLORREF GetPaneHintColour(); // of what is less important, and yet to be read
-// Controls on a pane get its background; those that have their own (lists, edits) none.
+// The background of a control on a pane: the pane's. Null for lists and edits, which have their own.
 HBRUSH PaneCtlColor(CDC* dc, UINT type);

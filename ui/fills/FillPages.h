@@ -71,7 +71,7 @@ private:
     PercentField m_percent;
 };
 
-// A gradient, of colours or of transparency. Until it is given one, it has no stops.
+// Edits a gradient, of colours or of transparency, which has no stops at first.
 class CFillDlgGradient : public CBaseFillPage {
 public:
     explicit CFillDlgGradient(bool transparency);

@@ -37,7 +37,7 @@ public:
     void DeleteFromTable(int cell);
 
     const OrvanGDI::CFill* GetSelectedFill() const;  // or null
-    int FindFill(const OrvanGDI::CFill& fill) const; // an equal one, else one that only lacks its shade, else -1
+    int FindFill(const OrvanGDI::CFill& fill) const; // an equal one, else the same without its shade, else -1
     void SelectFill(const OrvanGDI::CFill& fill);
 
 private:

@@ -12,7 +12,7 @@ inline constexpr int GradientEnd = 10000; // the last position of a stop
 
 GradientType GetGradientType(const OrvanGDI::CFillGradient& gradient);
 Cloned<OrvanGDI::CFillGradient> CreateGradient(GradientType type, bool transparency); // without stops
-// The same stops, with the default controls of another type. One that has the type stays as it is.
+// The same stops, with the default controls of the type. A gradient of that type is not changed.
 Cloned<OrvanGDI::CFillGradient> ChangeType(const OrvanGDI::CFillGradient& gradient, GradientType type);
 // A linear one that leads from a plain fill or transparency to its opposite: light to dark, dense to clear.
 Cloned<OrvanGDI::CFillGradient> CreateGradientFrom(const OrvanGDI::CFill& plain);

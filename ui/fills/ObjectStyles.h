@@ -8,7 +8,7 @@
 
 #include <optional>
 
-// What it lacks, it leaves as it is.
+// A look for objects. Applied to one, it changes only what is set here.
 struct CObjectStyle {
     std::optional<CLayerEffects> effects;
     Cloned<OrvanGDI::CFill> fill, transparency;

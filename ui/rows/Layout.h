@@ -56,7 +56,7 @@ private:
 // Owns none of its children.
 class CContainer : public CArrangeItems {
 public:
-    virtual void AddItem(CArrangeItems& item, int id = 0); // at the end; an id other than 0 becomes its fixed one
+    virtual void AddItem(CArrangeItems& item, int id = 0); // at the end; 0: it has no fixed id
     template<class... Items>
     void AddItems(Items&... items) {
         (AddItem(items), ...);

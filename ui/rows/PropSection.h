@@ -39,8 +39,8 @@ private:
 // One that holds nothing, or only what is hidden, takes no room, and its heading is not seen.
 class CPropSection : public CVertContainer {
 public:
-    // Without a title there is no heading. Without a key it stays open; with one, that setting keeps whether it is
-    // collapsed.
+    // Without a title there is no heading. The setting `key` remembers whether the section is collapsed; without a key
+    // it is always open.
     explicit CPropSection(UINT titleId = 0, const CString& key = {}, bool collapsedAtFirst = false);
 
     void AddItem(CArrangeItems& item, int id = 0) override { m_body.AddItem(item, id); }

@@ -121,8 +121,8 @@ void CMoveOperation::DrawFeedback(CDC& dc) const {
     dc.SetViewportOrg(origin);
 }
 
-// Sound fades into its neighbours together with its pictures. Where these are laid over others, it must not silence
-// them.
+// Sound fades into its neighbours if its pictures do. Where the pictures are laid over others as a cutaway, the sound
+// of those below must go on.
 bool CMoveOperation::FadesOthers(CSource& clip, const CTrack& pictures) const {
     const bool isCarried = !m_clips.selected.Contains(&clip) && !clip.GetMediaObject()->IsVideo();
     const bool isWithItsPictures = m_trackOffset == 0 && FindPartnerTrack(GetDestination(clip)) == &pictures;

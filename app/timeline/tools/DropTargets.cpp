@@ -69,7 +69,7 @@ public:
     }
     bool To(CAnimation* animation) { return animation && To(animation, m_strip.AnimationRect(*animation)); }
 
-    // Near its ends, an object takes what belongs to its start or to its end. `offer` gets that part, and which it is.
+    // What is dropped near an end of an object belongs to its start or end. `offer` gets the area and which end it is.
     bool ToEnd(CRect body, const std::function<bool(const CRect& part, bool out, int options)>& offer) const {
         const int width = std::min<int>(20, body.Width() / 2);
         if (m_point.x < body.left + width) {

@@ -26,9 +26,9 @@ public:
     // Finds the files in the folders and below. What is known of them from last time, from `memory`, can be used at
     // once; those that are new or have changed wait for TryNew. Before the first engine.
     void Refresh(const std::vector<CString>& folders, const CString& memory);
-    // Finds out what those are, one after the other, which takes some 100 ms each. They can be used as they are found.
+    // Loads the new plug-ins to learn what they are, some 100 ms for each. Each can be used as soon as it is known.
     void TryNew(const std::atomic<bool>& stop = false);
-    std::size_t GetNewCount() const { return m_newCount; } // of those that still wait
+    std::size_t GetNewCount() const { return m_newCount; } // new plug-ins that TryNew has not loaded yet
 
     // Files that have crashed or hung, here or while they played, and are left alone from then on. Each is told once.
     std::vector<CString> TakeNewlyBad();

@@ -1,8 +1,8 @@
 #pragma once
 
-// One opened plug-in. It belongs to one thread at a time: that which makes an engine's sound, or that of the dialog
-// which shows it. A plug-in can do what it likes: what it leaves behind in the floating-point unit is undone, and while
-// it is called its name stands in the crash notes (VstCrashNotes.h).
+// One opened plug-in. It belongs to one thread at a time: the thread that makes sound, or the one of its dialog. No
+// plug-in is trusted: changes to the floating-point unit are undone after each call, and during a call its name stands
+// in the crash notes (VstCrashNotes.h).
 
 #include "engine/audioeffects/vst/VstState.h"
 #include "platform/base/Rect.h"

@@ -12,7 +12,7 @@ class CLayerEffectsOp : public TFilterOp<CLayerEffectsParams> {
         CLayerEffects effects = m_params.GetLayerEffects();
         Kernel::CPtr<CBitmap> layer = work.input;
         CPoint origin = work.inputBitmapRect.TopLeft();
-        if (effects.GetEffect(Effect::Source)->IsOn()) { // it changes the layer, which others may need
+        if (effects.GetEffect(Effect::Source)->IsOn()) { // this effect draws on a copy: others may need the layer
             layer = MakeBitmapBeside(*work.input, picture.Size(), PixelFormat::Bgra32);
             if (!layer) {
                 return CmdFailed;
