@@ -167,7 +167,8 @@ class EditCmdTarget : public BaseCmdTarget {
     void OnUpdateCut(CCmdUI* item) { OnUpdateCopy(item); }
     void OnPaste();
     void OnUpdatePaste(CCmdUI* item) { item->Enable(IsClipboardFormatAvailable(GetSelectionClipboardFormat())); }
-    void OnDelete();
+    void OnDelete() { Delete(false); }
+    static void Delete(bool isCut);
     void OnUpdateDelete(CCmdUI* item);
     void OnDeleteSelectionOnly();
     void OnUpdateDeleteSelectionOnly(CCmdUI* item) { item->Enable(GetSelectedClips(false) != nullptr); }
@@ -249,7 +250,7 @@ void EditCmdTarget::OnStepList(UINT command) {
 // --- Clipboard, deleting ---------------------------------------------------------------------------------------------
 void EditCmdTarget::OnCut() {
     if (CopySelection()) {
-        OnDelete();
+        Delete(true);
     }
 }
 
@@ -260,9 +261,9 @@ void EditCmdTarget::OnPaste() {
     }
 }
 
-void EditCmdTarget::OnDelete() {
+void EditCmdTarget::Delete(bool isCut) {
     if (IsStoryboardMode() && (GetSelectedClips(false) || GetSelectedAs<TransitionSelection>())) {
-        GetStoryboardControl()->GetLayout().DeleteSelection();
+        GetStoryboardControl()->GetLayout().DeleteSelection(isCut);
     } else if (const Kernel::CPtr<CKestravaCmd> command = CreateDeleteCmd(); command && ConfirmDeletingTracks()) {
         ExecuteCmd(command, GetOpenDocument());
     }

@@ -370,7 +370,7 @@ bool StoryboardSlotList::EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter
     }
     SourceSelection behind, missed;
     std::map<CTPos, SourceSelection> cut; // by their new ends
-    for (const AudioRow row : {Narration, Music}) {
+    for (const AudioRow row : AudioRows) {
         if (!m_audioTracks[row]) {
             continue;
         }

@@ -97,8 +97,11 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
     if (start >= GetFilmEnd()) {
         return false;
     }
-    CTrack& track = EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
-    m_audioTracks[row] = &track;
+    if (!m_audioTracks[row]) {
+        m_audioTracks[row] =
+            &EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
+    }
+    CTrack& track = *m_audioTracks[row];
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
     for (CSource* const sound : sounds) {
         if (start >= latest) {

@@ -188,10 +188,13 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
     }
 }
 
-void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
+void StoryboardSlotList::DeleteSelection(const SourceSelection& clips, bool isCut) {
     const SourceSelection selected = clips; // the user's own selection does not outlive them
     SourceSelection deleted = clips;
     deleted.AddAll(GetTitlesOver(clips).GetAll());
+    if (!isCut) { // they were not copied
+        deleted.AddAll(GetLayersOver(clips).GetAll());
+    }
     MarkerSelection markers;
     bool hasSlots = false;
     for (const StoryboardSlot& slot : m_slots) {

@@ -59,6 +59,7 @@ struct StoryboardAudioItem {
 class StoryboardSlotList {
 public:
     enum AudioRow { Narration, Music };
+    static constexpr AudioRow AudioRows[] = {Narration, Music};
 
     explicit StoryboardSlotList(Timeline::CTrack* track); // null: an empty one
 
@@ -68,9 +69,11 @@ public:
     int Find(const Timeline::CTimeObject* clip) const; // the slot of a clip or of a caption; or -1
     const std::vector<StoryboardAudioItem>& GetAudioItems(AudioRow row) const { return m_audioItems[row]; }
     SourceSelection GetTitlesOver(const SourceSelection& clips) const; // that go with them when they are cut or copied
+    SourceSelection GetLayersOver(const SourceSelection& clips) const; // that show little without them
     SlotPosition PositionToSlot(OrvanAV::CTPos position) const;        // there must be one
     SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
 
+    static Timeline::CTrack* FindAudioTrack(AudioRow row); // or null
     static OrvanAV::CTDur GetDefaultOverlap();
     static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
     static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
@@ -79,7 +82,7 @@ public:
     // Copies of them, which are selected then. `isNew`: they come from a gallery, not from the clipboard.
     void InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew);
     void MoveSelection(SlotBoundary place, const SourceSelection& clips);
-    void DeleteSelection(const SourceSelection& clips);
+    void DeleteSelection(const SourceSelection& clips, bool isCut = false);
     void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs

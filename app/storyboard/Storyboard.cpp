@@ -62,6 +62,10 @@ void TrimClip(CSource& clip, const CTRange& range) {
 }
 
 void InsertNewClips(const SourceSelection& clips) {
+    const auto isTitle = [](const CSource* clip) { return dynamic_cast<const CDrawSource*>(clip) != nullptr; };
+    if (GetLayout().GetFirstSelected() < 0 && std::ranges::all_of(clips, isTitle)) {
+        ShowFilm(); // closing titles come at its end
+    }
     GetLayout().InsertSelection(clips, true);
 }
 

@@ -24,6 +24,7 @@ void SetTransitionDuration(const TransitionSelection& transitions, OrvanAV::CTDu
 void MakeOverlaps(const TransitionSelection& transitions);
 void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range); // it keeps its start
 void InsertNewClips(const SourceSelection& clips);                     // behind the selected one, or at the end
+void ShowFilm(); // instead of the row of other pictures, such as those before a green screen
 void ShowPlayPosition(OrvanAV::CTPos position);
 void ScrollToCaret();
 

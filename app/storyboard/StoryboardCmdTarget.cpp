@@ -56,7 +56,7 @@ CTrack* FindStoryboardTrack() {
     return IsNamedTrack(last, NamedTrack::Captions) ? nullptr : last;
 }
 
-bool HasLinksWithin(const CTrack& track) {
+bool HasLinksWithin(const CTrack& track) { // those would have to move together
     std::set<std::int32_t> groups;
     for (const CTimeObject* clip = track.GetChild(); clip; clip = clip->GetRightSibling()) {
         const std::int32_t group = static_cast<const CSource*>(clip)->GetLinkID();
@@ -65,6 +65,10 @@ bool HasLinksWithin(const CTrack& track) {
         }
     }
     return false;
+}
+
+bool CanShow(const CTrack& track) {
+    return !GetAppAttributesMgr().GetBool(u"Linking") || !HasLinksWithin(track);
 }
 
 // Of the selected objects of a kind, those that are on the track or belong to a clip there; or null.
@@ -131,7 +135,7 @@ void SwitchCmdTarget::OnShow() {
     if (!track) {
         return;
     }
-    if (GetAppAttributesMgr().GetBool(u"Linking") && HasLinksWithin(*track)) {
+    if (!CanShow(*track)) {
         AfxMessageBox(Text_ClipsAreLinked);
         return;
     }
@@ -268,3 +272,10 @@ void StoryboardCmdTarget::OnUpdateCaption(CCmdUI* item) {
 }
 
 } // namespace
+
+void Storyboard::ShowFilm() {
+    CTrack* const film = FindTrackFor(true);
+    if (film && film != GetLayout().GetTrack() && CanShow(*film)) {
+        ShowStoryboard(film);
+    }
+}

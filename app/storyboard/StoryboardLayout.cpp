@@ -56,8 +56,8 @@ bool HasPicturesOnOtherTracks(const CTrack& shown) {
 }
 
 bool HasSounds() {
-    return std::ranges::any_of(std::initializer_list{NamedTrack::Narration, NamedTrack::Music}, [](NamedTrack name) {
-        const CTrack* const track = FindTrack(name);
+    return std::ranges::any_of(StoryboardSlotList::AudioRows, [](StoryboardSlotList::AudioRow row) {
+        const CTrack* const track = StoryboardSlotList::FindAudioTrack(row);
         return track && track->GetChild();
     });
 }
@@ -84,7 +84,7 @@ private:
 Layout::Layout(Control& control)
     : m_control(control),
       m_zoom(std::clamp(GetAppAttributesMgr().GetInt(ZoomSetting, GetFirstZoom()), LeastZoom, MostZoom)) {
-    for (const auto row : {StoryboardSlotList::Narration, StoryboardSlotList::Music}) {
+    for (const auto row : StoryboardSlotList::AudioRows) {
         m_audioRows[row] = new AudioLayout(*this, row);
         m_audioRows[row]->Create(this);
     }
@@ -167,7 +167,7 @@ void Layout::LayoutCells() {
     m_grid.count = m_track ? m_track->GetChildCount() : 0;
     m_grid.columns =
         std::max(m_grid.wraps ? (GetRect().Width() - 2 * Grid::Left) / m_grid.GetPitch() : m_grid.count, 1);
-    for (const auto row : {StoryboardSlotList::Narration, StoryboardSlotList::Music}) {
+    for (const auto row : StoryboardSlotList::AudioRows) {
         m_audioRows[row]->SetRect(m_grid.GetAudioRect(row));
     }
     m_control.SetExtent(m_grid.GetExtent());
@@ -257,14 +257,9 @@ void Layout::OnDraw(CDC& dc) {
         }
     }
     DrawDropArea(dc);
-    if (m_track && HasPicturesOnOtherTracks(*m_track)) {
-        CRect corner(all.left, 2, all.right - 8, Grid::Band);
-        dc.SetTextColor(Grey);
-        dc.DrawText(LoadAndFormat(Text_OnlyTrack, m_track->GetName()), &corner,
-                    DT_RIGHT | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
-    }
+    DrawTrackName(dc);
     DropTargetLayout::OnDraw(dc);
-    for (const auto row : {StoryboardSlotList::Narration, StoryboardSlotList::Music}) {
+    for (const auto row : StoryboardSlotList::AudioRows) {
         if (const CRect rect = m_grid.GetAudioRect(row); !rect.IsRectEmpty() && first == 0) {
             DrawPicture(dc, row == StoryboardSlotList::Music ? Picture_Music : Picture_Narration,
                         CPoint(rect.left - IconSize - 2, rect.top + 2) + GetChildOffset());
@@ -295,6 +290,23 @@ void Layout::DrawDropArea(CDC& dc) const {
     if (m_grid.count == 0 && HasSounds()) {
         CRect below(Grid::Left, area.bottom + Grid::Band, GetRect().Width(), area.bottom + 2 * Grid::Band);
         dc.DrawText(LoadResourceString(Text_SoundsWithoutPictures), &below, DT_SINGLELINE | DT_END_ELLIPSIS);
+    }
+}
+
+void Layout::DrawTrackName(CDC& dc) {
+    m_backToFilm = {};
+    if (!m_track || !HasPicturesOnOtherTracks(*m_track)) {
+        return;
+    }
+    const bool isFilm = m_track == FindTrackFor(true);
+    const CString text = LoadAndFormat(isFilm ? Text_OnlyTrack : Text_BackToFilm, m_track->GetName());
+    CRect corner(0, 2, GetRect().Width() - 8, Grid::Band), needed = corner;
+    dc.SetTextColor(Grey);
+    dc.DrawText(text, &corner, DT_RIGHT | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    if (!isFilm) {
+        dc.DrawText(text, &needed, DT_SINGLELINE | DT_NOPREFIX | DT_CALCRECT);
+        corner.left = std::max(corner.right - needed.Width(), corner.left);
+        m_backToFilm = corner;
     }
 }
 
@@ -342,10 +354,17 @@ void Layout::SetInsertMarker(std::optional<SlotBoundary> place) {
 // --- With what is selected -------------------------------------------------------------------------------------------
 void Layout::InsertSelection(const SourceSelection& clips, bool isNew) {
     const auto [first, last] = GetSelectedSlots();
-    const SlotBoundary place = isNew ? SlotBoundary{last, true} : SlotBoundary{first};
-    Edit().InsertSelection(first >= 0 ? place : GetSlots().GetEnd(), clips, isNew);
+    if (isNew) {
+        return InsertNew(first >= 0 ? SlotBoundary{last, true} : GetSlots().GetEnd(), clips);
+    }
+    Edit().InsertSelection(first >= 0 ? SlotBoundary{first} : GetSlots().GetEnd(), clips, false);
     ShowSelected();
-    if (const int index = GetFirstSelected(); isNew && index >= 0) {
+}
+
+void Layout::InsertNew(SlotBoundary place, const SourceSelection& clips) {
+    Edit().InsertSelection(place, clips, true);
+    ShowSelected();
+    if (const int index = GetFirstSelected(); index >= 0) {
         SeekTo(GetSlots()[index].GetVisibleRange().GetLeft());
     }
 }
@@ -398,9 +417,9 @@ void Layout::PasteSelection(const Selection& copied) {
     }
 }
 
-void Layout::DeleteSelection() {
+void Layout::DeleteSelection(bool isCut) {
     if (const SourceSelection* const clips = GetSelectedClips(false)) {
-        Edit().DeleteSelection(SourceSelection(*clips));
+        Edit().DeleteSelection(SourceSelection(*clips), isCut);
     } else if (const auto* const transitions = GetSelectedAs<TransitionSelection>()) {
         SetTransitionDuration(*transitions, CTDur());
     }
@@ -457,10 +476,7 @@ void Layout::DropFromSession(const SourceSelection& audio, const SourceSelection
         SetInsertMarker(std::nullopt);
         SourceSelection all = video;
         all.AddAll(audio.GetAll());
-        Edit().InsertSelection(*place, all, true);
-        if (const int index = GetFirstSelected(); index >= 0) {
-            SeekTo(GetSlots()[index].GetVisibleRange().GetLeft());
-        }
+        InsertNew(*place, all);
     } else {
         for (AudioLayout* row : m_audioRows) {
             row->DropOnRow(audio);
@@ -481,7 +497,9 @@ std::optional<DropTargetInfo> Layout::GetDropTarget(CSelectionToken& token, CPoi
 // --- The mouse -------------------------------------------------------------------------------------------------------
 void Layout::OnLButtonDown(UINT keys, CPoint point) {
     m_control.SetFocus(); // first: a text that is being edited may change the film
-    if (const std::unique_ptr<Cell> cell = GetCellAt(point)) {
+    if (m_backToFilm.PtInRect(point)) {
+        ShowFilm();
+    } else if (const std::unique_ptr<Cell> cell = GetCellAt(point)) {
         cell->OnPress(keys & SelectionKeys, point);
     } else if (!(keys & SelectionKeys)) { // else a clip was only just missed
         SelectAndNotify(nullptr);
@@ -542,6 +560,9 @@ void Layout::EndDrag() {
 
 HCURSOR Layout::GetCursorAndHint(CPoint point, CString& hint) {
     hint.Empty();
+    if (m_backToFilm.PtInRect(point)) {
+        return LoadCursorW(IDC_HAND);
+    }
     const std::unique_ptr<Cell> cell = GetCellAt(point);
     const UINT cursor = m_held && m_insertMarker ? UINT(Cursor_Drag) : cell ? cell->GetCursor(point) : 0;
     return cursor ? LoadCursorW(cursor) : nullptr;

@@ -39,9 +39,10 @@ public:
     int GetFirstSelected(); // the slot of a clip, its caption or its text; or -1
     // What is pasted comes before it, what is new behind it: the next one follows. Or else at the end.
     void InsertSelection(const SourceSelection& clips, bool isNew);
+    void InsertNew(SlotBoundary place, const SourceSelection& clips); // and goes there
     void SetPlaySpeed(double speed);
     void PasteSelection(const Selection& copied);
-    void DeleteSelection();
+    void DeleteSelection(bool isCut);
     void AddChapterPoints();
     void AddCaption();
 
@@ -84,6 +85,7 @@ private:
     void SetInsertMarker(std::optional<SlotBoundary> place);
     CRect GetCaretRect();
     void DrawDropArea(CDC& dc) const;
+    void DrawTrackName(CDC& dc);
     void EndDrag();
 
     Control& m_control;
@@ -97,6 +99,7 @@ private:
     std::optional<SlotBoundary> m_insertMarker;
     std::optional<Held> m_held;
     CPoint m_pointer;
+    CRect m_backToFilm; // that can be clicked while the row of other pictures is shown; or empty
     std::unique_ptr<InPlaceEdit> m_edit;
     std::uint64_t m_speedState = 0; // of the undo steps, after the last change of a speed
     SourceSelection m_speedClips;

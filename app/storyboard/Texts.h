@@ -21,7 +21,8 @@ enum Text : unsigned int {
     Text_NoRoomForSounds = 43600,
     Text_SoundsNeedPictures = 43601,
     Text_OnlyTrack = 43602,
-    Text_SoundsWithoutPictures = 43603
+    Text_SoundsWithoutPictures = 43603,
+    Text_BackToFilm = 43604
 };
 
 enum PictureID : unsigned int {

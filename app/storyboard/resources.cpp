@@ -20,6 +20,7 @@ constexpr Resources::Text Texts[] = {
     {Text_NoRoomForSounds, u"The film has no room for all of these sounds: add pictures, or shorten other sounds."},
     {Text_SoundsNeedPictures, u"Add a clip or a photo first: on the storyboard, sounds play to pictures."},
     {Text_OnlyTrack, u"Only this track: %s"},
+    {Text_BackToFilm, u"Only this track: %s. Click here for the film below"},
     {Text_SoundsWithoutPictures,
      u"Your narration and music are shown here when there are clips, and on the timeline now."},
     {ID_ADD_CAPTION, u"Write a text over the selected clip\nAdd Caption"},

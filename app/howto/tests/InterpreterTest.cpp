@@ -2,8 +2,13 @@
 
 #include "app/howto/Interpreter.h"
 #include "app/document/Effects.h"
+#include "app/document/Hints.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/panes/tests/Answering.h"
+#include "app/preview/TextObjectTool.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "platform/media/tests/TestMedia.h"
+#include "ui/program/Ids.h"
 
 namespace {
 
@@ -33,6 +38,18 @@ TEST_F(HowToSteps, ChangeTheSelectedClip) {
     EXPECT_EQ(countEffects(), 3);
     RunHowToScript(u"EFFECT REMOVEALL");
     EXPECT_EQ(countEffects(), 0);
+}
+
+TEST_F(HowToSteps, PutTitlesAtBothEndsOfTheStoryboard) {
+    AddClip(MakeMedia("second.mkv", "-f lavfi -i color=red:s=64x48:r=25:d=1"));
+    Document().SendHint(Hint_NewDocument);
+    Press(ID_STORYBOARD_SHOW);
+    RunHowToScript(u"INSERT TEXT END;INSERT TEXT START");
+    EndTextEditing();
+    const SourceRangeMap row(static_cast<CTrack&>(VideoTrack()));
+    ASSERT_EQ(row.GetCount(), 3u);
+    EXPECT_TRUE(dynamic_cast<CVideoFileSource*>(std::next(row.begin())->source));
+    Press(ID_STORYBOARD_HIDE);
 }
 
 TEST_F(HowToSteps, TellWhatIsWrongWithThem) {
