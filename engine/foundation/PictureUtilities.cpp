@@ -172,7 +172,9 @@ void AdjustRectsForSizeMode(O2DDblRect& destination, O2DDblRect& source, SizeMod
     // A rectangle may be turned round; it stays so.
     const double sxAsLargeAsSy = std::copysign(sy, sx), syAsLargeAsSx = std::copysign(sx, sy);
     if (mode == SizeMode_Auto) {
-        mode = IsAlmostUnitRatio(sx / sy) ? SizeMode_Fill : SizeMode_Fit;
+        mode = IsAlmostUnitRatio(sx / sy)   ? SizeMode_Fill
+               : IsAlmostUnitRatio(sy / sx) ? SizeMode_Stretch // rather than thin bars at the sides
+                                            : SizeMode_Fit;
     }
     if (mode == SizeMode_Fit && sx > sy) {
         setWidth(destination, sxAsLargeAsSy * source.Width());

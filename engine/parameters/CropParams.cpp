@@ -51,6 +51,10 @@ O2DDblRect CCropParams::GetDstRect(double source, double frame) const {
     O2DDblRect rect(0, 0, 1, 1);
     if (ResolveMode(source, frame) == CropLetterbox) {
         const double shape = AspectFor(source) / frame;
+        // The frames of television are a little wider than 4:3 and 16:9. Bars as thin as that look like a fault.
+        if (m_mode == CropAuto && IsAlmostUnitRatio(shape)) {
+            return rect;
+        }
         if (shape < 1) {
             rect.Inflate((shape - 1) / 2, 0);
         } else {

@@ -44,14 +44,26 @@ void CRenderEngine::EnterExportMode() {
     m_runs.SetEvent();
 }
 
+// The frames of a DVD are a little wider than 4:3 and 16:9, and players show them as just these. So a film of such a
+// shape fills them; else it would have dark edges, and a dark stripe between pictures that push each other away.
+static void FillWithFilm(CDIBFormat& exported, const CDIBFormat& film) {
+    const double shape = film.GetSquareWidth() / film.GetHeight();
+    const double ofExported = exported.GetSquareWidth() / exported.GetHeight();
+    if (IsAlmostUnitRatio(shape / ofExported)) {
+        exported.SetPixelAspectRatio(exported.GetPixelAspectRatio() * shape / ofExported);
+    }
+}
+
 bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* options) {
     if (!IsExportMode() || !m_export->ConfigureExport(config, options)) {
         return false;
     }
     m_videoMaker = m_export->MakesVideo() ? m_saved.videoMaker : nullptr;
     m_preview = m_export->HasPictures() ? m_saved.preview : nullptr;
-    const CVideoStreamInfo format = m_export->GetVideoFormat();
+    const CDIBFormat film = GetWantedVideoFormat().GetDIBFormat();
+    CVideoStreamInfo format = m_export->GetVideoFormat();
     if (m_export->HasPictures()) {
+        FillWithFilm(format.GetDIBFormat(), film);
         SetVideoFormat(format);
     }
     if (m_videoMaker) {
@@ -60,7 +72,7 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
             m_videoWarehouse->SetCapacity(16);              // the encoder goes on while a key frame is decoded
         }
         m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
-        m_videoMaker->SetFormatScale(GetScaleForExport(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
+        m_videoMaker->SetFormatScale(GetScaleForExport(film, format.GetDIBFormat()));
     }
     m_audioMaker = m_export->MakesAudio() ? m_saved.audioMaker : nullptr;
     const bool isAccepted = !m_audioMaker || SetAudioFormat(m_export->GetAudioFormat());

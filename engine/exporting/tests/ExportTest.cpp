@@ -6,6 +6,7 @@
 #include "engine/exporting/FileExporters.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
@@ -339,6 +340,17 @@ TEST_F(Export, OfARangeAtAnotherRateKeepsSoundAndPicturesTogether) {
 }
 
 // As after a clip with an odd number of pictures at twice its speed.
+TEST_F(Export, ToADiscFillsItsFrameThoughThatIsALittleWider) {
+    m_video.GetDIBFormat().SetFrameSize({128, 72});
+    Describe(25, 3);
+    const Settings wide = {{mpegType, Mpeg_DVD}, {GUID_OptionPixelAspectRatio, PixelAspect::PalWide}};
+    Prepare({"wide.mpg", CExportOptions::Mpeg, wide, "mpeg2video", "mp2", 720});
+    ASSERT_TRUE(Start());
+    const CDIBFormat frame = m_engine->GetVideoFormat().GetDIBFormat();
+    EXPECT_NEAR(frame.GetSquareWidth() / frame.GetHeight(), 16.0 / 9, 1e-6);
+    EXPECT_EQ(WaitForEnd(), S_OK) << GetReason();
+}
+
 TEST_F(Export, OfAFilmThatEndsInTheMiddleOfAPictureHasNoEmptyOne) {
     Describe(25, 25);
     m_range = {FrameStart(150, 25), CTPos(Seconds(6.5))};

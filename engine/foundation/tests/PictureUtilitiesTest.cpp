@@ -75,6 +75,9 @@ TEST(PictureUtilities, FitPicturesIntoRectangles) {
         EXPECT_EQ(destination, test.destination) << test.mode;
         EXPECT_EQ(source, test.source) << test.mode;
     }
+    O2DDblRect destination(0, 0, 102, 50), source(0, 0, 100, 50);
+    AdjustRectsForSizeMode(destination, source, SizeMode_Auto);
+    EXPECT_EQ(destination, O2DDblRect(0, 0, 102, 50)) << "no thin bars";
 }
 
 TEST(TimeText, RoundsOnceForAllItsParts) {

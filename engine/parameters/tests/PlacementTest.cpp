@@ -41,6 +41,7 @@ TEST(CropParams, AddsBarsOnlyWhereMuchWouldBeLost) {
     const double kept = Wide / 1.8;
     ExpectNear(crop.GetSrcRect(1.8, Wide), {(1 - kept) / 2, 0, (1 + kept) / 2, 1});
     ExpectNear(crop.GetDstRect(Wide, Wide), {0, 0, 1, 1});
+    ExpectNear(crop.GetDstRect(1.74, Wide), {0, 0, 1, 1});
 }
 
 TEST(CropParams, GivesBackTheRectangleThatWasSet) {
