@@ -3,6 +3,7 @@
 #include "platform/base/MessageQueue.h"
 #include "platform/windows/HotKeyCtrl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Menu.h"
 #include "platform/windows/MenuQt.h"
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtKeys.h"
@@ -290,6 +291,10 @@ bool QtInput::eventFilter(QObject* receiver, QEvent* event) {
 
 bool QtInput::TakeInput(QWidget* receiver, QEvent* event) {
     Window* const window = Window::Around(receiver);
+    if (event->type() == QEvent::Close && window && window->widget == receiver) {
+        altAlone = false; // desktops keep the F4 of Alt+F4 to themselves
+        CloseMenus();     // that Alt may have opened one already
+    }
     const bool inMenuBar = window && window->menuBar == receiver && window->IsEnabled();
     if (!window || inMenuBar || QApplication::activePopupWidget()) {
         return false; // lists, menus and dialogs of Qt's own
