@@ -34,7 +34,7 @@ CEffect* InsertEffect(const Selection& preset, CEffectGroup& group, CEffectBase*
 
 // The new ones last as long as the old ones, unless those are not seen at all.
 void ChooseTransition(TransitionSelection transitions) {
-    if (CTransitionChooserDlg dialog; dialog.DoModal() == IDOK) {
+    if (CTransitionChooserDlg dialog(transitions.GetAt(0)->GetEnvelope()); dialog.DoModal() == IDOK) {
         const CmdTransaction transaction(GetOpenDocument(), LoadResourceString(Text_ReplaceTransition));
         if (IsStoryboardMode()) {
             Storyboard::MakeOverlaps(transitions);
@@ -46,7 +46,7 @@ void ChooseTransition(TransitionSelection transitions) {
 }
 
 void ChooseAnimationInstead(CAnimation& animation) {
-    if (CAnimationChooserDlg dialog; dialog.DoModal() == IDOK) {
+    if (CAnimationChooserDlg dialog(animation.GetEnvelope()); dialog.DoModal() == IDOK) {
         ExecuteAndSelect(new ChangeAnimationCmd(&animation, &dialog.GetAnimation(), false));
     }
 }
@@ -80,7 +80,7 @@ void ChooseEffect(CEffectGroup& group) {
 }
 
 CEffect* ChooseEffectInstead(CEffect& effect) {
-    CEffectChooserDlg dialog(effect.IsAudio());
+    CEffectChooserDlg dialog(effect.IsAudio(), &effect.GetEnvelope());
     if (dialog.DoModal() != IDOK) {
         return nullptr;
     }

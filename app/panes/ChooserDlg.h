@@ -1,6 +1,7 @@
 #pragma once
 
-// Modal dialogs in which one preset of a gallery is chosen. They keep a copy of it for as long as they live:
+// Modal dialogs in which one preset of a gallery is chosen. Who replaces something hands over its settings, and finds
+// them selected. The dialogs keep a copy of what was chosen for as long as they live:
 //
 //   if (CTransitionChooserDlg dialog; dialog.DoModal() == IDOK) { ... dialog.GetTransition() ... }
 
@@ -47,20 +48,20 @@ private:
 
 class CTransitionChooserDlg : public CChooserDlg {
 public:
-    CTransitionChooserDlg();
+    explicit CTransitionChooserDlg(const Timeline::CEnvelope* present = nullptr);
     const Timeline::CTransition& GetTransition() const;
 };
 
 class CAnimationChooserDlg : public CChooserDlg {
 public:
-    CAnimationChooserDlg();
+    explicit CAnimationChooserDlg(const Timeline::CEnvelope* present = nullptr);
     const Timeline::CAnimation& GetAnimation() const;
 };
 
 class CEffectChooserDlg : public CChooserDlg {
 public:
     static bool HasEffects(bool audio); // without any, it must not be made
-    explicit CEffectChooserDlg(bool audio);
+    explicit CEffectChooserDlg(bool audio, const Timeline::CEnvelope* present = nullptr);
 };
 
 class CEnvelopeChooserDlg : public CChooserDlg {
