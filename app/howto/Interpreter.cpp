@@ -302,7 +302,10 @@ void HowToError(const CString& format, const CString& text) {
 }
 
 void HowToHint(UINT objectText) {
-    AfxMessageBox(FormatText(LoadResourceString(IDS_SELECT_FIRST), LoadResourceString(objectText)), MB_ICONINFORMATION);
+    const SourceSelection* const clips = GetSelectedClips(false);
+    const bool isClip = objectText == IDS_HOWTO_CLIP || objectText == IDS_HOWTO_VIDEO_CLIP;
+    const UINT text = isClip && clips && clips->GetCount() > 1 ? IDS_SELECT_ONLY_ONE : IDS_SELECT_FIRST;
+    AfxMessageBox(FormatText(LoadResourceString(text), LoadResourceString(objectText)), MB_ICONINFORMATION);
 }
 
 void RunHowToScript(const CString& script) {

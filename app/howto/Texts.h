@@ -16,4 +16,5 @@ enum HowToText : unsigned int {
     IDS_HOWTO_TASKS = 909,
     IDS_ADD_CLIPS_FIRST = 910,
     IDS_HELP_TITLE = 41500,
+    IDS_SELECT_ONLY_ONE = 42701,
 };

@@ -11,6 +11,9 @@ constexpr Resources::Text Texts[] = {
     {IDS_HOWTO_HOME, u"Home"},
     {IDS_SWITCH_TO_STORYBOARD, u"Switch back to Storyboard mode, and then click the button or text in the How To pane"},
     {IDS_SELECT_FIRST, u"Select a %s on the storyboard, and then click the button or text in the How To pane"},
+    {IDS_SELECT_ONLY_ONE,
+     u"Several clips are selected. Select only one %s, and then click the button or text in the How "
+     u"To pane"},
     {IDS_HOWTO_TRANSITION, u"Transition"},
     {IDS_HOWTO_TEXT_CLIP, u"Text Clip"},
     {IDS_HOWTO_TASKS, u"Tasks"},

@@ -125,8 +125,9 @@ const Action* TrackStripSourceHandler::GetAction() const {
 }
 
 UINT TrackStripSourceHandler::GetIdleHint() const {
+    const bool canBeTrimmed = dynamic_cast<const CFileSource*>(m_clip) && HasTimedMedia(*m_clip);
     return m_zone != HitZone::Body                    ? 0
-           : dynamic_cast<const CFileSource*>(m_clip) ? Text_MoveFileClip
+           : canBeTrimmed                             ? Text_MoveFileClip
            : dynamic_cast<const CProcSource*>(m_clip) ? Text_MoveMadeClip
                                                       : UINT{Text_MoveClip};
 }
