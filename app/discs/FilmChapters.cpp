@@ -35,6 +35,26 @@ Timeline::CSource* FindStoryboardClip(CTPos position) {
     return nullptr;
 }
 
+// While a clip fades in, the one before is still seen: the picture of a chapter that begins there comes from behind it.
+class FadeIn : private Timeline::CVisitor {
+public:
+    FadeIn(CKestravaDoc& document, CTPos position) : m_position(position), m_end(position) {
+        Traverse(document.GetTimeline()->GetVideoMaster());
+    }
+    CTDur GetRest() const { return m_end - m_position; }
+
+private:
+    Timeline::Visit_Result VisitSource(Timeline::CSource* clip) override {
+        const Timeline::CTransition* const transition = clip->GetTransition(false);
+        const CTRange range = transition ? transition->GetTimelineRange() : CTRange();
+        m_end = range.Contains(m_position) ? std::max(m_end, range.GetRight()) : m_end;
+        return Timeline::Visit_Continue;
+    }
+
+    const CTPos m_position;
+    CTPos m_end;
+};
+
 std::int32_t GetOption(const ChapterPoint& point) {
     return point.progress == ChapterPoint::NextChapter ? 0 : 1;
 }
@@ -44,10 +64,11 @@ std::int32_t GetOption(const ChapterPoint& point) {
 std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
     std::vector<ChapterPoint> points;
     for (const CMarker* const marker : FindMarkers(document, CMarker::KindChapter)) {
+        const CTDur chosen = marker->GetPosterPos() - CTPos();
         points.push_back(
             {.text = marker->GetName(),
              .position = marker->GetPos(),
-             .posterFrameOffset = marker->GetPosterPos() - CTPos(),
+             .posterFrameOffset = chosen != 0 ? chosen : FadeIn(document, marker->GetPos()).GetRest(),
              .progress = marker->GetChapterOption() ? ChapterPoint::ReturnToTitle : ChapterPoint::NextChapter});
     }
     return points;

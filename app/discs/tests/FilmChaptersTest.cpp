@@ -34,6 +34,15 @@ TEST_F(OpenFilm, ChaptersOfTheDesignerBecomeThoseOfTheFilm) {
     EXPECT_EQ(GetChapterPoints(Document()), first);
 }
 
+TEST_F(OpenFilm, ChaptersOfClipsThatFadeInShowThese) {
+    auto* const clip = new Timeline::CDrawSource;
+    VideoTrack().AddChild(clip);
+    clip->SetRange({CTPos(Seconds(4)), CTPos(Seconds(9))});
+    clip->GetTransition(false)->SetDuration(CTDur(Seconds(1)));
+    Document().GetMarkers().Add(new Timeline::CMarker(CTPos(Seconds(4)), Timeline::CMarker::KindChapter));
+    EXPECT_EQ(GetChapterPoints(Document()).front().GetPosterFramePosition(), CTPos(Seconds(5)));
+}
+
 TEST_F(OpenFilm, ChaptersGoAndComeWithTheirMomentsOfAClip) {
     auto* const clip = new Timeline::CDrawSource;
     VideoTrack().AddChild(clip);
