@@ -45,6 +45,12 @@ void BaseRuler::OnDraw(CDC& dc) {
     const auto toSteps = [&](CTPos position) {
         return static_cast<double>(position.GetSamples()) / (unitTicks * step->tick);
     };
+    // A second may begin between two frames. It is called after the first one in it.
+    const auto getNextUnit = [&](CTPos position) {
+        constexpr double Rounding = 1e-3;
+        const double count = std::ceil(static_cast<double>(position.GetSamples()) / unitTicks - Rounding);
+        return CTPos(std::llround(count * unitTicks));
+    };
     const auto ticksInLabel = static_cast<std::int64_t>(std::round(step->label / step->tick));
     const auto first = static_cast<std::int64_t>(std::floor(toSteps(visible.GetLeft()))) / ticksInLabel * ticksInLabel;
     const auto last = static_cast<std::int64_t>(std::ceil(toSteps(visible.GetRight())));
@@ -55,7 +61,7 @@ void BaseRuler::OnDraw(CDC& dc) {
         dc.MoveTo(x, bottom - 1);
         dc.LineTo(x, bottom - (hasLabel ? 13 : 5));
         if (hasLabel) {
-            dc.TextOut(x + 2, bottom - textHeight - 4, unit->Format(position, true));
+            dc.TextOut(x + 2, bottom - textHeight - 4, unit->Format(getNextUnit(position), true));
         }
     }
     dc.SelectObject(old);

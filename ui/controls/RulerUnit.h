@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <span>
+#include <vector>
 
 class CEdit;
 class EditParser;
@@ -31,10 +32,10 @@ public:
     double GetRate() const { return m_rate; } // units a second
 
 protected:
-    RulerUnit(double rate, std::span<const Step> steps);
+    RulerUnit(double rate, std::vector<Step> steps);
 
 private:
-    const std::span<const Step> m_steps;
+    const std::vector<Step> m_steps;
     const double m_rate;
     OrvanAV::CTDur m_unit{1};
 };

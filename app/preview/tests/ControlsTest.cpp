@@ -116,6 +116,15 @@ TEST_F(Controls, TimeFieldsStepThePartAtTheCaret) {
     }
 }
 
+TEST(TimeAndFrames, HaveMarksAtWholeSecondsWhateverTheRate) {
+    for (const double rate : {25.0, 29.97, 60.0}) {
+        const TimeAndFramesUnit unit(rate);
+        const double frame = unit.GetUnit().GetSeconds();
+        EXPECT_NEAR(unit.GetSteps()[3].label * frame, 1, 1e-9) << rate;
+        EXPECT_NEAR(unit.GetSteps().back().label * frame, 36'000, 1e-3) << rate;
+    }
+}
+
 TEST_F(Controls, ALevelsMeterIsAsHighAsTheSoundIsLoud) {
     struct : CLevelsSampler {
         int GetChannelCount(std::uint32_t) const override { return 1; }
