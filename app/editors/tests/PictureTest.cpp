@@ -140,6 +140,7 @@ TEST_F(Pictures, PanAndZoomMovesSeveralClipsByItself) {
     EXPECT_LT(Crop(first, 1).GetArea(), 1);
     EXPECT_LT(Crop(second, 0).GetArea(), 1);
     EXPECT_EQ(Crop(second, 1).GetArea(), 1);
+    EXPECT_EQ(Crop(first, 0).GetMode(), CCropParams::CropNormal) << "without bars";
 }
 
 TEST_F(Pictures, TextsChangePlacesAndTheirTitleScrolls) {
