@@ -35,12 +35,14 @@ const std::vector<RulerUnit::Step> frames(Counts, Counts + 13);
 // Frames, as long as a label for some of them comes more often than each second. Then whole seconds, whatever the rate.
 std::vector<RulerUnit::Step> GetFramesAndSeconds(double rate) {
     constexpr int InASecond = 3;
-    constexpr RulerUnit::Step Seconds[] = {{1, 0.2},  {5, 1},      {10, 1},     {30, 5},        {60, 10},      {300, 60},
-                                           {600, 60}, {1800, 300}, {3600, 600}, {18'000, 3600}, {36'000, 3600}};
+    constexpr RulerUnit::Step Seconds[] = {{1, 0.2},    {5, 1},         {10, 1},       {30, 5},
+                                           {60, 10},    {300, 60},      {600, 60},     {1800, 300},
+                                           {3600, 600}, {18'000, 3600}, {36'000, 3600}};
     const double second = TicksPerSecond / GetScaleToStandard(rate); // 29.97 stands for a little more
     std::vector<RulerUnit::Step> steps(Counts, Counts + InASecond);
-    std::ranges::transform(Seconds, std::back_inserter(steps),
-                           [=](const auto& step) { return RulerUnit::Step{step.label * second, step.tick * second}; });
+    std::ranges::transform(Seconds, std::back_inserter(steps), [=](const auto& step) {
+        return RulerUnit::Step{step.label * second, step.tick * second};
+    });
     return steps;
 }
 
