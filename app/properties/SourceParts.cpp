@@ -104,6 +104,10 @@ void CSourceDialogPart::GetContextCommands(std::vector<UINT>& commands) const {
     if (!IsStoryboardMode()) {
         commands.insert(commands.end(), {ID_EDIT_SET_START, ID_EDIT_SPLIT, ID_EDIT_SET_END});
     }
+    // Who selects the whole film means all of its pictures, though there is a title among them.
+    if (std::ranges::any_of(m_objects, [](CSource* clip) { return dynamic_cast<CVideoFileSource*>(clip); })) {
+        commands.insert(commands.end(), {ID_ROTATE_MENU, ID_PAN_AND_ZOOM, ID_FIT_MENU});
+    }
 }
 
 // While texts are selected instead of clips, it is about their titles.
@@ -299,10 +303,6 @@ void CVideoFileSourceDialogPart::UpdateControls() {
     ShowCommon(m_undersampling, GetCommon(&CVideoFileSource::GetUndersampling));
     m_undersampling.EnableControls(GetCommon(&CVideoFileSource::HasTimedStream) == true);
     m_advanced.EnableControls(GetSingle());
-}
-
-void CVideoFileSourceDialogPart::GetContextCommands(std::vector<UINT>& commands) const {
-    commands.insert(commands.end(), {ID_ROTATE_MENU, ID_PAN_AND_ZOOM, ID_FIT_MENU});
 }
 
 void CVideoFileSourceDialogPart::OnUndersampling() {

@@ -89,7 +89,6 @@ public:
 private:
     void PlaceControls() override;
     void UpdateControls() override;
-    void GetContextCommands(std::vector<UINT>& commands) const override;
 
     void OnUndersampling();
     void OnAdvanced();

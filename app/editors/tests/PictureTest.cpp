@@ -143,6 +143,15 @@ TEST_F(Pictures, PanAndZoomMovesSeveralClipsByItself) {
     EXPECT_EQ(Crop(first, 0).GetMode(), CCropParams::CropNormal) << "without bars";
 }
 
+TEST_F(Pictures, AreTurnedAndMovedThoughATitleIsSelectedWithThem) {
+    CSource& title = Insert(ID_INSERT_TEXT, 0);
+    EndTextEditing();
+    SelectAndNotify(std::make_unique<SourceSelection>(std::vector<CSource*>{&AddWideClip(), &title}));
+    std::vector<UINT> commands;
+    GetPropertiesPane()->GetMainTabs().GetPage(Page_Properties)->GetContextCommands(commands);
+    EXPECT_TRUE(std::ranges::count(commands, ID_PAN_AND_ZOOM)) << "who selects the whole film means its pictures";
+}
+
 TEST_F(Pictures, TextsChangePlacesAndTheirTitleScrolls) {
     auto& title = dynamic_cast<CDrawSource&>(Insert(ID_INSERT_TEXT, 0));
     AddTextObject(title, u"Upper", 40, {100, 100});
