@@ -190,8 +190,9 @@ std::vector<std::size_t> BurnDoc::FindValidChapters(const std::vector<ChapterPoi
 std::vector<ChapterPoint> BurnDoc::AddMissingChapter(std::vector<ChapterPoint> points) const {
     const std::vector<std::size_t> valid = FindValidChapters(points);
     if (valid.empty() || points[valid.front()].position.GetMilliseconds() >= m_info.prefs.minChapterLength) {
-        points.insert(points.begin(), ChapterPoint())->text =
-            LoadResourceString(valid.empty() ? Text_MyMovie : Text_Beginning);
+        ChapterPoint& first = *points.insert(points.begin(), ChapterPoint());
+        first.text = LoadResourceString(valid.empty() ? Text_MyMovie : Text_Beginning);
+        first.posterFrameOffset = CTDur(Seconds(1)); // many films begin with black, and a title that flies in
     }
     return points;
 }
