@@ -47,7 +47,7 @@ void BaseRuler::OnDraw(CDC& dc) {
     };
     // A second may begin between two frames. It is called after the first one in it.
     const auto getNextUnit = [&](CTPos position) {
-        constexpr double Rounding = 1e-3;
+        constexpr double Rounding = 1e-6;
         const double count = std::ceil(static_cast<double>(position.GetSamples()) / unitTicks - Rounding);
         return CTPos(std::llround(count * unitTicks));
     };
