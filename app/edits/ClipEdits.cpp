@@ -67,7 +67,9 @@ RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
         m_sounds = GetSoundsOfPictures(m_clips);
     }
     if (!clips.IsEmpty()) {
-        m_layout = std::make_unique<FilmLayout>(m_clips, kind == Moves ? FilmLayout::Moves : FilmLayout::Changes);
+        m_layout = std::make_unique<FilmLayout>(m_clips, kind == Drops   ? FilmLayout::Drops
+                                                         : kind == Moves ? FilmLayout::Moves
+                                                                         : FilmLayout::Changes);
     }
 }
 

@@ -41,7 +41,7 @@ private:
 
 class RippleEdit : public AutoXFadeEdit {
 public:
-    enum Kind { Resizes, Moves };
+    enum Kind { Resizes, Moves, Drops };
     explicit RippleEdit(const SourceSelection& clips, Kind kind = Resizes); // with those that are linked to them
     ~RippleEdit();
     const SourceSelection& GetClips() const { return m_clips; } // for the edit: without their captions

@@ -40,6 +40,16 @@ int GetMode() {
     return GetAppAttributesMgr().GetInt(u"RippleMode");
 }
 
+// Where a clip has gone, its neighbours meet: gaps stay, and of two transitions the shorter one.
+CTDur JoinGaps(CTDur a, CTDur b) {
+    return std::min(a, b) > 0 ? a + b : std::max(a, b);
+}
+
+CTDur GetTransition() { // that is made where clips come to meet
+    return GetAppAttributesMgr().GetBool(u"AutoTransitions") ? GetAppAttributesMgr().GetLongLong(u"Overlap Duration")
+                                                             : 0;
+}
+
 CTDur GetShared(const CTRange& a, const CTRange& b) {
     return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
 }
@@ -82,8 +92,8 @@ private:
 
 // --- Before the edit: what hangs on what -----------------------------------------------------------------------------
 FilmLayout::FilmLayout(const SourceSelection& edited, Kind kind)
-    : m_edited(edited), m_moves(kind == Moves), m_ripples(GetAppAttributesMgr().GetBool(u"Rippling")) {
-    for (const CSource* clip : m_moves ? edited : GetDecidingClips(edited)) {
+    : m_edited(edited), m_kind(kind), m_ripples(GetAppAttributesMgr().GetBool(u"Rippling")) {
+    for (const CSource* clip : kind == Changes ? GetDecidingClips(edited) : edited) {
         if (!IsCaption(clip)) {
             m_rows.insert(clip->GetParent());
         }
@@ -304,10 +314,16 @@ void FilmLayout::FindStarts() {
         x.isGone = x.clip && !x.clip->GetParent();
         x.now = x.clip && !x.isGone ? x.clip->GetTimelineRange() : x.was;
     }
+    if (m_ripples && m_kind == Drops) {
+        ChangePlaces();
+    }
     if (m_ripples && GetMode() != RippleCmd::Mode_Tracks) {
         TakeOthersAlong();
     }
-    for (Held& x : m_clips) { // what they hang on comes first
+    if (m_ripples) {
+        KeepApart();
+    }
+    for (Held& x : m_clips) {
         GetStart(x);
     }
 }
@@ -322,7 +338,7 @@ CTPos FilmLayout::GetStart(Held& x) {
     return *x.start;
 }
 
-CTPos FilmLayout::FindStart(const Held& x) {
+CTPos FilmLayout::FindStart(Held& x) {
     const CTPos now = x.now.GetLeft();
     if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked))) {
         return now;
@@ -334,7 +350,8 @@ CTPos FilmLayout::FindStart(const Held& x) {
                         : x.kind == Held::Start ? GetStart(*x.host) + x.by
                         : x.kind == Held::End   ? FindStartBehind(x)
                                                 : FindStartOver(x, *x.host, x.lower);
-    const bool isPlaced = x.isEdited && (m_moves || x.isCaption) && !IsCarried(x); // the user has put it there
+    const bool isPlaced = x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) &&
+                          !IsCarried(x); // the user has put it there
     return isPlaced ? start + (now - x.was.GetLeft()) : start;
 }
 
@@ -342,7 +359,7 @@ bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves alre
     const Held* one = &x;
     while (one && !one->isTakenAlong) {
         one = one->host;
-        if (one && m_moves && one->isEdited) {
+        if (one && m_kind != Changes && one->isEdited) {
             return true;
         }
     }
@@ -352,10 +369,9 @@ bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves alre
 CTPos FilmLayout::FindStartBehind(const Held& x) {
     Held* host = x.host;
     CTDur gap = x.by;
-    // Where a clip has gone, its neighbours meet: gaps stay, and of two transitions the shorter one.
     while (host->isGone) {
         if (host->kind == Held::End) {
-            gap = std::min(gap, host->by) > 0 ? gap + host->by : std::max(gap, host->by);
+            gap = JoinGaps(gap, host->by);
         } else if (host->kind == Held::Start) { // it lay within another clip
             gap = x.was.GetLeft() - host->host->was.GetRight();
         } else {
@@ -385,12 +401,13 @@ CTDur FilmLayout::GetMostOverlap(const Held& x, const Held& later) {
 }
 
 // With its moment. If that is cut off: over what is left of the picture, as near to its end as it was.
-CTPos FilmLayout::FindStartOver(const Held& x, Held& host, std::span<Held* const> lower) {
+CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lower) {
     const CTPos start = GetStart(host);
     const CTPos same = start + (x.was.GetLeft() - host.was.GetLeft());
-    if (host.isGone && lower.empty()) {
-        const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little; // it still does
-        return hidCut ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos()) : x.clip ? same : start;
+    if (host.isGone && lower.empty()) { // it stays at the cut, or still hides it
+        x.isLost = true;
+        const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little;
+        return hidCut ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos()) : start;
     }
     if (!host.isGone && (host.isNew || !HasNewLength(host))) {
         return same;
@@ -403,6 +420,7 @@ CTPos FilmLayout::FindStartOver(const Held& x, Held& host, std::span<Held* const
     if (!lower.empty()) {
         return FindStartOver(x, *lower.front(), lower.subspan(1));
     }
+    x.isLost = true;
     if (distance < 0) {
         return start;
     }
@@ -415,6 +433,143 @@ CTPos FilmLayout::FindStartOver(const Held& x, Held& host, std::span<Held* const
     return std::max(start, newEnd - (reachesFarther ? oldEnd - x.was.GetLeft() : x.was.Size()));
 }
 
+// --- Over the pictures -----------------------------------------------------------------------------------------------
+// Nothing covers others there that it did not cover before. What has lost its picture goes to a free place beside the
+// cut; where there is none, as on the track of a second camera, what follows makes way:
+//
+//   v5-7 w9-11 | a0-4 b4-8 c8-12            without b    v3-5 w5-7 | a0-4 c4-8
+//   v0-4 w4-8 x8-12 | a0-4 b4-8 c8-12       without b    v0-4 w4-8 x8-12 | a0-4 c4-8
+void FilmLayout::KeepApart() {
+    std::vector<Held*> over;
+    for (Held& x : m_clips) {
+        if (x.clip && x.isVideo && !x.isGone) {
+            GetStart(x);
+            if (!StandsInRow(x)) {
+                over.push_back(&x);
+            }
+        }
+    }
+    const auto sort = [&] {
+        std::ranges::stable_sort(over, {}, [](const Held* x) { return std::pair(*x->start, x->was.GetLeft()); });
+    };
+    const auto mayMove = [this](const Held* x) {
+        return !x->isLinked && !x->isEdited && !x->isNew && !m_rows.contains(x->track);
+    };
+    sort();
+    for (Held* x : over | std::views::filter(&Held::isLost) | std::views::filter(mayMove)) {
+        x->start = FindFreePlace(*x, over);
+    }
+    sort();
+    std::vector<const Held*> reaching; // as far as the next one
+    for (Held* x : over) {
+        CTPos start = *x->start + (x->host ? x->host->late : CTDur());
+        std::erase_if(reaching, [&](const Held* other) { return other->GetNewRange().GetRight() <= start; });
+        for (const Held* other : reaching) {
+            if (mayMove(x) && Covers(*x, start, *other)) {
+                start = ToFrame(other->GetNewRange().GetRight() + GetHalfFrame());
+            }
+        }
+        x->late = start - *x->start;
+        x->start = start;
+        reaching.push_back(x);
+    }
+}
+
+bool FilmLayout::Covers(const Held& x, CTPos start, const Held& other) {
+    const CTRange there(start, start + x.now.Size());
+    const CTDur half = std::min(there.Size(), other.now.Size()).GetSamples() / 2, before = GetShared(x.was, other.was);
+    const bool fades = x.track == other.track && !x.isLost && before < -GetHalfFrame(); // not in a row that touched
+    return x.isCaption == other.isCaption &&
+           GetShared(there, other.GetNewRange()) >
+               std::max(before, fades ? std::min(half, GetTransition()) : CTDur()) + Little;
+}
+
+// Or where it is, if there is none so near that it would still touch its place.
+CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
+    const CTPos wanted = *x.start;
+    const CTDur length = x.now.Size();
+    CTPos nearest = wanted, end;
+    CTDur least = length;
+    const auto tryBetween = [&](CTPos from, CTPos to) {
+        const CTPos place = std::max(from, std::min(wanted, to - length));
+        const CTDur distance = std::abs((place - wanted).GetSamples());
+        if (place + length <= to && distance < least) {
+            nearest = place;
+            least = distance;
+        }
+    };
+    for (const Held* other : over) {
+        if (other != &x && other->isCaption == x.isCaption && GetShared(x.was, other->was) <= 0) {
+            tryBetween(end, *other->start);
+            end = std::max(end, other->GetNewRange().GetRight());
+        }
+    }
+    tryBetween(end, std::max(end, wanted) + length);
+    return nearest;
+}
+
+// --- Dropped among others --------------------------------------------------------------------------------------------
+// Clips that stand together are dropped together.
+void FilmLayout::ChangePlaces() {
+    std::vector<std::pair<Held*, Held*>> rows;
+    for (Held& x : m_clips) {
+        if (x.isEdited && !x.isLinked && !x.isCaption && StandsInRow(x) && !(x.host && x.host->isEdited)) {
+            Held* last = &x;
+            while (last->next && last->next->isEdited) {
+                last = last->next;
+            }
+            rows.emplace_back(&x, last);
+        }
+    }
+    if (!rows.empty() && rows.front().first->was.GetLeft() < rows.front().first->now.GetLeft()) {
+        std::ranges::reverse(rows); // none gets into the way of the next one
+    }
+    for (const auto& [first, last] : rows) {
+        ChangePlace(*first, *last);
+    }
+}
+
+// Who aims at a cut drops the start there. Who covers most of the next clip changes places with it.
+void FilmLayout::ChangePlace(Held& first, Held& last) {
+    const CTRange dropped(first.now.GetLeft(), last.now.GetRight());
+    Held *front = nullptr, *before = nullptr;
+    for (Held& x : m_clips) {
+        if (x.track == first.track && !x.isEdited && !x.isLinked && StandsInRow(x)) {
+            front = front ? front : &x;
+            before = x.was.Centre() < dropped.GetLeft() ? &x : before;
+        }
+    }
+    Held* const next = last.next;
+    if (before == first.host && next && next->was.Centre() < dropped.GetRight()) {
+        before = next;
+    }
+    if (before != first.host) {
+        if (next) {
+            Hang(*next, first.kind, first.host, first.host ? JoinGaps(first.by, next->by) : first.by);
+        }
+        PutBetween(first, last, dropped, before, before ? before->next : front);
+    } else if (next && dropped.GetRight() > next->was.GetLeft() + Little) { // it comes as near to that as it can
+        const CTDur gap = std::max(first.by, CTDur()), wanted = first.by + (dropped.GetLeft() - first.was.GetLeft());
+        first.hasNewPlace = true;
+        first.by = std::min(wanted, gap + std::max(next->by, CTDur()));
+        next->by -= std::max(first.by - gap, CTDur());
+    }
+}
+
+// In free space they stay where they were dropped. In a transition, each of its clips fades into them.
+void FilmLayout::PutBetween(Held& first, Held& last, const CTRange& dropped, Held* before, Held* behind) {
+    const CTDur room = behind ? behind->by : CTDur();
+    const auto getGap = [=](CTPos from, CTPos to, CTDur most) {
+        return room < 0 ? room : std::clamp(to - from, CTDur(), most);
+    };
+    first.hasNewPlace = true;
+    Hang(first, before ? Held::End : Held::Time, before,
+         getGap(before ? before->was.GetRight() : CTPos(), dropped.GetLeft(), room));
+    if (behind) {
+        Hang(*behind, Held::End, &last, getGap(dropped.GetRight(), behind->was.GetLeft(), room - first.by));
+    }
+}
+
 // --- The other ripple modes ------------------------------------------------------------------------------------------
 // What lies behind an edited clip on other tracks moves by as much as its own row does: pictures only together, music
 // as far as it can.
@@ -423,7 +578,9 @@ void FilmLayout::TakeOthersAlong() {
     std::vector<Held*> edited;
     for (Held& x : m_clips) {
         if (x.isEdited && m_rows.contains(x.track)) {
-            edited.push_back(&x);
+            if (!x.hasNewPlace) {
+                edited.push_back(&x);
+            }
         } else if (x.clip && !m_rows.contains(x.track) && IsReached(*x.track) && StandsAlone(x)) {
             others[x.track].push_back(&x);
         }
@@ -481,7 +638,7 @@ bool FilmLayout::StandsAlone(const Held& x) {
 
 bool FilmLayout::LiesBehind(const Held& x, const Held& clip, CTDur by) const {
     const CTPos start = x.was.GetLeft();
-    if (m_moves) {
+    if (m_kind != Changes) {
         return start > clip.was.GetLeft() - GetHalfFrame();
     }
     const bool isBehind = start > clip.was.GetRight() - GetHalfFrame();
@@ -570,8 +727,7 @@ void FilmLayout::FitCaptions(CmdTransaction& edit) {
 
 // What has come to lie on others, and stands in no row with them: a little of it is a transition, more would be hidden.
 void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
-    const CTDur transition =
-        GetAppAttributesMgr().GetBool(u"AutoTransitions") ? GetAppAttributesMgr().GetLongLong(u"Overlap Duration") : 0;
+    const CTDur transition = GetTransition();
     const auto hidesMore = [&](const Held& a, const Held& b) {
         const CTRange one = a.clip->GetTimelineRange(), other = b.clip->GetTimelineRange();
         const CTDur half = std::min(one.Size(), other.Size()).GetSamples() / 2;

@@ -31,7 +31,11 @@ class RippleCmd;
 
 class FilmLayout {
 public:
-    enum Kind { Changes, Moves };
+    enum Kind {
+        Changes,
+        Moves, // to a time: what follows keeps its distance
+        Drops  // onto others: they make room, and close up where it was
+    };
     using Rows = std::set<const Timeline::CTimeObject*>;                     // tracks
     explicit FilmLayout(const SourceSelection& edited, Kind kind = Changes); // with what is linked to them
     FilmLayout(const Rows& rows, bool ripples);                              // where clips come in
@@ -78,8 +82,12 @@ private:
         // --- After the edit ---
         bool isGone = false;
         bool isTakenAlong = false;
+        bool hasNewPlace = false;            // in its row
+        bool isLost = false;                 // what it hung on is not there any more
         OrvanAV::CTRange now;                // where the edit has left it
         std::optional<OrvanAV::CTPos> start; // where it goes
+        OrvanAV::CTDur late;                 // as others were in its way
+        OrvanAV::CTRange GetNewRange() const { return {*start, *start + now.Size()}; }
     };
     class Row;
     using Pictures = std::vector<Row>; // from the lowest track up
@@ -95,15 +103,25 @@ private:
     static void Hang(Held& x, Held::Kind kind, Held* host, OrvanAV::CTDur by = {});
     std::pair<Held*, Held*> FindNeighbours(const Timeline::CTrack& track, OrvanAV::CTPos at); // null: there is none
 
-    // --- After the edit: where it begins ---
+    // --- After the edit: what was dropped among others ---
+    void ChangePlaces();
+    void ChangePlace(Held& first, Held& last);
+    static void PutBetween(Held& first, Held& last, const OrvanAV::CTRange& dropped, Held* before, Held* behind);
+
+    // --- Where everything begins ---
     void FindStarts();
     OrvanAV::CTPos GetStart(Held& x);
     OrvanAV::CTPos GetEnd(Held& x) { return GetStart(x) + (x.isGone ? OrvanAV::CTDur() : x.now.Size()); }
-    OrvanAV::CTPos FindStart(const Held& x);
+    OrvanAV::CTPos FindStart(Held& x);
     OrvanAV::CTPos FindStartBehind(const Held& x);
     static OrvanAV::CTDur GetMostOverlap(const Held& x, const Held& later); // for which both have room
-    OrvanAV::CTPos FindStartOver(const Held& x, Held& host, std::span<Held* const> lower);
+    OrvanAV::CTPos FindStartOver(Held& x, Held& host, std::span<Held* const> lower);
     bool IsCarried(const Held& x) const;
+
+    // --- What lies over the pictures ---
+    void KeepApart();
+    static bool Covers(const Held& x, OrvanAV::CTPos start, const Held& other);
+    static OrvanAV::CTPos FindFreePlace(const Held& x, std::span<Held* const> over);
 
     // --- The other ripple modes ---
     void TakeOthersAlong();
@@ -122,7 +140,7 @@ private:
     static bool StandsAlone(const Held& x); // with its row: no picture carries it
 
     const SourceSelection m_edited;
-    const bool m_moves = false;
+    const Kind m_kind = Changes;
     const bool m_ripples;
     Rows m_rows;   // in which the edit happens: clips there hang on those before them
     Rows m_groups; // with these tracks

@@ -136,7 +136,7 @@ private:
         for (const CSource* clip : picked) {
             text << clip->GetName().ToUtf8() << clip->GetTimelineRange().GetLeft().GetSeconds() << ' ';
         }
-        const int kind = Below(12);
+        const int kind = Below(13);
         if (kind == 3) { // a caption that leaves its clip would be on its own
             picked = LeaveOut(picked, [](const CSource* clip) { return IsCaption(clip); });
         }
@@ -174,6 +174,13 @@ private:
             text << "moves by " << by;
             m_kind = Move;
             Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
+            break;
+        }
+        case 12: {
+            const double by = Time(-start, 25 - start);
+            text << "is dragged by " << by;
+            m_kind = Drag;
+            Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Drops);
             break;
         }
         case 4:
@@ -300,7 +307,7 @@ private:
                     }
                     const CTRange otherNow = other->GetTimelineRange();
                     if (clip->IsOtherStreamOf(*other) && clip->GetLinkID() == other->GetLinkID() &&
-                        was.fileStart == otherWas.fileStart) {
+                        clip->GetLinkID() != CSource::NotLinked && was.fileStart == otherWas.fileStart) {
                         EXPECT_LT(std::abs((GetFileStart(*clip) - GetFileStart(*other)).GetSamples()),
                                   little.GetSamples())
                             << Name(clip) << " and its sound";
@@ -313,7 +320,9 @@ private:
                         was.track != otherWas.track || clip->GetLinkID() == other->GetLinkID()) {
                         continue;
                     }
-                    if (clip->GetParent() == FindTrackFor(true) && was.range.GetLeft() < otherWas.range.GetLeft()) {
+                    const bool mayPass = m_cutter.m_kind == Drag && m_black == Unknown; // it lay within the dragged one
+                    if (!mayPass && clip->GetParent() == FindTrackFor(true) &&
+                        was.range.GetLeft() < otherWas.range.GetLeft()) {
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
                             << Name(clip) << " is passed by " << Name(other);
                     }
@@ -340,6 +349,9 @@ private:
                 if (!isLeftAlone || isOverNamed || !all.Contains(picture)) {
                     continue;
                 }
+                if (clip && StandsBehindAnother(clip, all)) { // that made it wait
+                    continue;
+                }
                 const CTPos position = clip ? clip->GetTimelineRange().GetLeft() : marker->GetPos();
                 const CTDur now = position - picture->GetTimelineRange().GetLeft();
                 EXPECT_LT(std::abs((now - distance).GetSamples()), little.GetSamples())
@@ -355,6 +367,13 @@ private:
     private:
         static bool IsLinkedCaption(const CSource* clip) { // it goes with its clip, wherever it lies
             return IsCaption(clip) && clip->GetLinkID() != CSource::NotLinked;
+        }
+        static bool StandsBehindAnother(const CSource* clip, const SourceSelection& all) {
+            return std::ranges::any_of(all, [=](const CSource* other) {
+                const CTDur gap = clip->GetTimelineRange().GetLeft() - other->GetTimelineRange().GetRight();
+                return other->GetMediaObject()->IsVideo() && other->GetParent() != FindTrackFor(true) &&
+                       std::abs(gap.GetSeconds()) <= Frame;
+            });
         }
         static std::string Name(const CSource* clip) { return clip->GetName().ToUtf8(); }
 
@@ -420,7 +439,10 @@ private:
                 const bool stoodApart = // copies keep their distance
                     m_cutter.m_kind == Paste &&
                     std::ranges::count_if(*m_cutter.m_film.selection.GetSourceSelection(false), &IsVideo) > 1;
-                EXPECT_TRUE(isBehindFilm || stoodApart || !isFilmEdited ||
+                const CSource* const last = (SourceRangeMap(*FindTrackFor(true)).end() - 1)->source;
+                const bool hadRoom = m_cutter.m_kind == Drag && // what is behind it keeps its distance then
+                                     (m_cutter.m_named.Contains(last) || std::ranges::count(m_before, Shown()) > 0);
+                EXPECT_TRUE(isBehindFilm || stoodApart || !isFilmEdited || hadRoom ||
                             std::ranges::count(now, Shown()) <= std::ranges::count(m_before, Shown()) + 1)
                     << "the film is black where it was not";
             }
@@ -469,7 +491,12 @@ private:
             const bool isSlow = std::ranges::any_of(row, [](const auto& one) { // it may end with half a frame
                 return one.source->GetTimelineXForm().GetScale() != 1;
             });
-            EXPECT_LE(lost, isSlow ? row.GetCount() : 0) << "frames are not seen any more";
+            double fading = 0; // clips that are dragged a little onto others fade into them
+            for (auto clip = row.begin(); m_cutter.m_kind == Drag && clip != row.end() && clip + 1 != row.end();
+                 ++clip) {
+                fading += std::max(Overlap(clip->range, (clip + 1)->range).GetSeconds() / Frame, 0.0);
+            }
+            EXPECT_LE(lost, std::lround(fading) + (isSlow ? row.GetCount() : 0)) << "frames are not seen any more";
             EXPECT_TRUE(before == after) << "frames are seen in another order";
         }
 
@@ -503,7 +530,7 @@ private:
                     const double moment = ((static_cast<double>(i) + 0.5) * Frame - fileStart) * speed;
                     frames[i] = {clip->GetName().ToUtf8(), std::llround(std::floor(moment / Frame + 1e-4))};
                 }
-                end = range.GetRight();
+                end = std::max(end, range.GetRight());
             }
             return frames;
         }
@@ -541,8 +568,8 @@ private:
     std::mt19937 m_random;
     WrittenFilm m_film;
     SourceSelection m_named;
-    enum { Change, Move, Split, Paste } m_kind = Change; // the last two name no clips
-    CTPos m_place;                                       // of a cut, or of what is pasted
+    enum { Change, Move, Drag, Split, Paste } m_kind = Change; // the last two name no clips
+    CTPos m_place;                                             // of a cut, or of what is pasted
     int m_copies = 0;
 };
 

@@ -81,6 +81,11 @@ auto Move(const char* names, double by) {
         Edit(film, film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
     };
 }
+auto Drag(const char* names, double by) {
+    return [=](WrittenFilm& film) {
+        Edit(film, film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Drops);
+    };
+}
 auto Delete(const char* names) {
     return [=](WrittenFilm& film) { film.Do(new DeleteSourceCmd(film.Clips(names))); };
 }
@@ -153,8 +158,7 @@ TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
 TEST_F(Rippling, WhatLiesOverPicturesStaysOverThem) {
     constexpr auto Interview = "v5-7 w9-11 | a0-4 b4-8 c8-12";
     Check({
-        {"the next one gets a track of its own", Interview, Delete("b"), "w5-7 | v5-7 | a0-4 c4-8"},
-        {"a title too", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: u5-7 | T: t5-7 | a0-4 c4-8"},
+        {"the next one gets a track of its own", Interview, TrimEnd("v", 4), "w9-11 | v5-11 | a0-4 b4-8 c8-12"},
         {"it begins with what is left of its clip", "v4.4-5.2 | a0-4 b4-8", TrimStart("b", 2.4),
          "v4-4.8 | a0-4 b4-5.6"},
         {"near the start of the film, too", "v0.4-1.2 | a0-4 b4-8", TrimStart("a", 2.4), "v0-0.8 | a0-1.6 b1.6-5.6"},
@@ -186,6 +190,44 @@ TEST_F(Rippling, OnlyWhatLiesOverTheEditedPicturesGoesWithThem) {
         {"what begins in the transition of a clip that moves", "v4-5 | a0-5 b4-8", Move("b", 1), "v5-6 | a0-5 b5-9"},
         {"a copy that reaches farther than its clip", "v2-5 w9-10 | a0-4 b4-8 c8-12", Paste("av", 8),
          "v2-5 v10-13 w13-14 | a0-4 b4-8 a8-12 c12-16"},
+    });
+}
+
+TEST_F(Rippling, ASecondCameraStaysARow) {
+    constexpr auto Cameras =
+        "v0-4 w4-8 x8-12 y12-16 | a0-4 b4-8 c8-12 d12-16 || V0-4 W4-8 X8-12 Y12-16 | A0-4 B4-8 C8-12";
+    Check({
+        {"a piece below it goes", Cameras, Delete("b"),
+         "v0-4 w4-8 x8-12 y12-16 | a0-4 c4-8 d8-12 || V0-4 W4-8 X8-12 Y12-16 | A0-4 C4-8"},
+        {"or ends earlier", Cameras, TrimEnd("b", -2),
+         "v0-4 w4-8 x8-12 y12-16 | a0-4 b4-6 c6-10 d10-14 || V0-4 W4-8 X8-12 Y12-16 | A0-4 B4-6 C6-10"},
+        {"or begins later", Cameras, TrimStart("a", 1),
+         "v0-4 w4-8 x8-12 y12-16 | a0-3 b3-7 c7-11 d11-15 || V0-4 W4-8 X8-12 Y12-16 | A0-3 B3-7 C7-11"},
+    });
+}
+
+TEST_F(Rippling, OthersMakeRoomForWhatIsDragged) {
+    constexpr auto Film = "w9-10 | a0-4 b4-8 c8-12 d12-16 || A0-4 B4-8 C8-12 D12-16 | m0-20";
+    Check({
+        {"to a cut", Film, Drag("b", 8), "w5-6 | a0-4 c4-8 b8-12 d12-16 || A0-4 C4-8 B8-12 D12-16 | m0-20"},
+        {"onto the next one", Film, Drag("b", 3), "w5-6 | a0-4 c4-8 b8-12 d12-16 || A0-4 C4-8 B8-12 D12-16 | m0-20"},
+        {"not far enough", Film, Drag("b", 1.8), Film},
+        {"back", Film, Drag("c", -7), "w1-2 | c0-4 a4-8 b8-12 d12-16 || C0-4 A4-8 B8-12 D12-16 | m0-20"},
+        {"a little: it fades in", Film, Drag("c", -1),
+         "w8-9 | a0-4 b4-8 c7-11 d11-15 || A0-4 B4-8 C7-11 D11-15 | m0-20"},
+        {"two together", Film, Drag("bc", -4), "w5-6 | b0-4 c4-8 a8-12 d12-16 || B0-4 C4-8 A8-12 D12-16 | m0-20"},
+        {"two apart", Film, Drag("ac", 4), "w13-14 | b0-4 a4-8 d8-12 c12-16 || B0-4 A4-8 D8-12 C12-16 | m0-20"},
+        {"behind the film", Film, Drag("b", 14), "w5-6 | a0-4 c4-8 d8-12 b12-16 || A0-4 C4-8 D8-12 B12-16 | m0-20"},
+        {"into a gap", "a0-4 b10-14 c14-18", Drag("c", -8), "a0-4 c6-10 b10-14"},
+    });
+}
+
+TEST_F(Rippling, WhatLosesItsPictureCoversNothing) {
+    Check({
+        {"a cutaway", "v5-7 w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 w5-7 | a0-4 c4-8"},
+        {"a title", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: t3-5 u5-7 | a0-4 c4-8"},
+        {"far from the cut", "v50-52 | a0-4 b4-60 c60-90", Delete("b"), "v4-6 | a0-4 c4-34"},
+        {"on a track of its own", "v5-7 | w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 | w5-7 | a0-4 c4-8"},
     });
 }
 
@@ -314,8 +356,8 @@ TEST_F(Rippling, AFreeTrackLooksLikeTheOldOne) {
     TrackEnum all;
     all.Traverse(film.document.GetTimeline());
     all.tracks[true][0]->GetMediaObject()->SetMuted(true);
-    Delete("b")(film);
-    EXPECT_EQ(film.Show(), "w5-7 | | v5-7 | a0-4 c4-8") << "not on the hidden track";
+    TrimEnd("v", 4)(film);
+    EXPECT_EQ(film.Show(), "w9-11 | | v5-11 | a0-4 b4-8 c8-12") << "not on the hidden track";
 }
 
 TEST_F(Rippling, WhatFollowsStartsOnAFrame) {

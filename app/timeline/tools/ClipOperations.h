@@ -13,7 +13,7 @@ namespace TimelineUI {
 class CMoveOperation : public CDragOperation {
 public:
     explicit CMoveOperation(const DraggedClips& clips)
-        : CDragOperation(clips, RippleEdit::Moves), m_tracks(clips.area) {}
+        : CDragOperation(clips, RippleEdit::Drops), m_tracks(clips.area) {}
     ~CMoveOperation() override { SetFrames({}); }
     void DrawFeedback(CDC& dc) const override;
 

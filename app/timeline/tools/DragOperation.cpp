@@ -18,7 +18,7 @@ CDragOperation::CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind)
     : m_kind(kind), m_clips(clips),
       m_changed(kind == RippleEdit::Resizes ? LeaveOutTheirCaptions(clips.all) : clips.all),
       m_range(clips.clicked.GetTimelineRange()), m_aligned(GetPictureRange(clips)),
-      m_preview(clips.all, kind == RippleEdit::Moves) {}
+      m_preview(clips.all, kind == RippleEdit::Drops) {}
 
 void CDragOperation::Begin(const TimePoint& start) {
     m_start = start;
