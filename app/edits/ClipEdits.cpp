@@ -39,12 +39,6 @@ void AutoXFadeEdit::AddSelection(const SourceSelection& clips) {
     }
 }
 
-void AutoXFadeEdit::AddOverlaps(const OverlapMap& before) {
-    if (HasAutoTransitions()) {
-        m_before.insert(before.begin(), before.end());
-    }
-}
-
 void AutoXFadeEdit::AddMoving(const SourceSelection& clips) {
     AddSelection(clips);
     m_moving.AddAll(clips.GetAll());

@@ -28,8 +28,7 @@ public:
     void AddTrack(Timeline::CTrack* track, bool record = true);
     void AddTracks(const std::set<Timeline::CTrack*>& tracks, bool record = true);
     void AddSelection(const SourceSelection& clips); // their tracks
-    void AddOverlaps(const Timeline::OverlapMap& before);
-    void AddMoving(const SourceSelection& clips); // what then lies before 0 is cut off in the end
+    void AddMoving(const SourceSelection& clips);    // what then lies before 0 is cut off in the end
     void Finish();
 
 private:

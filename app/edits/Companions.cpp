@@ -158,9 +158,6 @@ private:
 };
 
 LinkedClips::LinkedClips() {
-    if (!GetAppAttributesMgr().GetBool(u"Linking")) {
-        return;
-    }
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline.get());
     std::unordered_map<std::int32_t, std::shared_ptr<Group>> groups;

@@ -44,7 +44,7 @@ struct PlacedClip {
 // with the nearest.
 class LinkedClips {
 public:
-    LinkedClips(); // of the open film; while linked clips go their own ways, each decides for itself
+    LinkedClips(); // of the open film
     PlacedClip GetDecidingFor(const PlacedClip& clip) const;
     void AddTracksOf(const Timeline::CSource& clip, PtrSelection<Timeline::CTrack>& tracks) const; // of its group
 

@@ -201,7 +201,7 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
     }
     const bool standsInRow =
         before && !x.isCaption && m_rows.contains(x.track) && start < before->was.GetRight() + GetHalfFrame();
-    if (x.isVideo && !standsInRow && GetAppAttributesMgr().GetBool(u"Linking")) {
+    if (x.isVideo && !standsInRow) {
         x.lower = FindBelow(start, pictures);
         if (!x.lower.empty()) {
             Held* const host = x.lower.front();
@@ -343,7 +343,8 @@ CTPos FilmLayout::FindStart(Held& x) {
     if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked))) {
         return now;
     }
-    if (x.isInStep && !x.host->isGone) { // the edit has kept it so
+    const bool isEditedAlone = x.isLinked && x.isEdited && !x.host->isEdited; // as sound that is heard earlier
+    if ((x.isInStep || isEditedAlone) && !x.host->isGone) {                   // the edit has put it there
         return now + (GetStart(*x.host) - x.host->now.GetLeft());
     }
     const CTPos start = x.kind == Held::Time    ? CTPos(x.by)
@@ -499,7 +500,7 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
         }
     };
     for (const Held* other : over) {
-        if (other != &x && other->isCaption == x.isCaption && GetShared(x.was, other->was) <= 0) {
+        if (other != &x && GetShared(x.was, other->was) <= 0) {
             tryBetween(end, *other->start);
             end = std::max(end, other->GetNewRange().GetRight());
         }
@@ -509,11 +510,11 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
 }
 
 // --- Dropped among others --------------------------------------------------------------------------------------------
-// Clips that stand together are dropped together.
+// Clips that stand together are dropped together. Music stays where it is put.
 void FilmLayout::ChangePlaces() {
     std::vector<std::pair<Held*, Held*>> rows;
     for (Held& x : m_clips) {
-        if (x.isEdited && !x.isLinked && !x.isCaption && StandsInRow(x) && !(x.host && x.host->isEdited)) {
+        if (x.isEdited && x.isVideo && !x.isLinked && !x.isCaption && StandsInRow(x) && !(x.host && x.host->isEdited)) {
             Held* last = &x;
             while (last->next && last->next->isEdited) {
                 last = last->next;
@@ -556,17 +557,17 @@ void FilmLayout::ChangePlace(Held& first, Held& last) {
     }
 }
 
-// In free space they stay where they were dropped. In a transition, each of its clips fades into them.
+// In free space they stay where they were dropped, and a little over the end of another clip they fade into it. In a
+// transition, each of its clips fades into them.
 void FilmLayout::PutBetween(Held& first, Held& last, const CTRange& dropped, Held* before, Held* behind) {
     const CTDur room = behind ? behind->by : CTDur();
-    const auto getGap = [=](CTPos from, CTPos to, CTDur most) {
-        return room < 0 ? room : std::clamp(to - from, CTDur(), most);
-    };
+    const CTDur wanted = dropped.GetLeft() - (before ? before->was.GetRight() : CTPos());
+    const CTDur gap = room < 0 ? room : std::min(-wanted > GetTransition() ? CTDur() : wanted, room);
     first.hasNewPlace = true;
-    Hang(first, before ? Held::End : Held::Time, before,
-         getGap(before ? before->was.GetRight() : CTPos(), dropped.GetLeft(), room));
+    Hang(first, before ? Held::End : Held::Time, before, gap);
     if (behind) {
-        Hang(*behind, Held::End, &last, getGap(dropped.GetRight(), behind->was.GetLeft(), room - first.by));
+        const CTDur rest = std::max(behind->was.GetLeft() - dropped.GetRight(), CTDur());
+        Hang(*behind, Held::End, &last, std::min(rest, room - std::max(gap, CTDur())));
     }
 }
 
@@ -578,7 +579,7 @@ void FilmLayout::TakeOthersAlong() {
     std::vector<Held*> edited;
     for (Held& x : m_clips) {
         if (x.isEdited && m_rows.contains(x.track)) {
-            if (!x.hasNewPlace) {
+            if (!x.hasNewPlace && !x.isLinked) {
                 edited.push_back(&x);
             }
         } else if (x.clip && !m_rows.contains(x.track) && IsReached(*x.track) && StandsAlone(x)) {
@@ -642,9 +643,9 @@ bool FilmLayout::LiesBehind(const Held& x, const Held& clip, CTDur by) const {
         return start > clip.was.GetLeft() - GetHalfFrame();
     }
     const bool isBehind = start > clip.was.GetRight() - GetHalfFrame();
-    if (clip.isVideo && !x.isVideo) { // music that has begun goes on, and so does what follows it at once
+    if (clip.isVideo && !x.isVideo) { // music that has begun goes on; what follows it at once has no room before it
         const Held* first = &x;
-        while (first->kind == Held::End && first->by < GetFrame()) {
+        while (by < 0 && first->kind == Held::End && first->by < GetFrame()) {
             first = first->host;
         }
         return isBehind && first->was.GetLeft() > clip.was.GetRight() - GetHalfFrame();

@@ -14,7 +14,8 @@
 //   layout.Apply(edit);
 //
 // Nothing hangs on itself: pictures hang on those before them or below, and all else on pictures. While "Rippling" is
-// off, only captions follow their clips.
+// off, only captions follow their clips. "Linking" says what is edited together; what merely follows stays in step with
+// its picture all the same.
 
 #include "app/document/CmdStack.h"
 #include "app/document/SelectionCreators.h"

@@ -278,9 +278,7 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
-// To let others in. In a transition they come between both clips. Answers the place, which may have been close to a
-// cut.
-CTPos VPaster::CutAt(const CTrack& row, CTPos at) {
+CTPos CutToInsert(const CTrack& row, CTPos at) {
     if (FindTransition(row, at)) {
         return at;
     }
@@ -354,7 +352,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     const std::vector<PasteDestination> plan = PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
     const CTrack& row = GetRow(plan, *target);
     if (ripples && !Has(Move)) {
-        start = CutAt(row, start);
+        start = CutToInsert(row, start);
     }
 
     AutoXFadeEdit edit;

@@ -76,7 +76,6 @@ private:
     bool PasteClips(Timeline::CTrack* target, bool video);
     Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
                                bool ripples);
-    OrvanAV::CTPos CutAt(const Timeline::CTrack& row, OrvanAV::CTPos at);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);
@@ -110,6 +109,10 @@ public:
 private:
     VPaster& m_paster;
 };
+
+// To let others in. In a transition they come between both clips. Answers the place, which may have been close to a
+// cut.
+OrvanAV::CTPos CutToInsert(const Timeline::CTrack& row, OrvanAV::CTPos at);
 
 // What was copied, at a time: onto what is selected, or else wherever it suits. False when it suits nowhere.
 bool PasteAt(const Selection& copied, OrvanAV::CTPos position);

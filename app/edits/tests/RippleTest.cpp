@@ -218,14 +218,35 @@ TEST_F(Rippling, OthersMakeRoomForWhatIsDragged) {
         {"two together", Film, Drag("bc", -4), "w5-6 | b0-4 c4-8 a8-12 d12-16 || B0-4 C4-8 A8-12 D12-16 | m0-20"},
         {"two apart", Film, Drag("ac", 4), "w13-14 | b0-4 a4-8 d8-12 c12-16 || B0-4 A4-8 D8-12 C12-16 | m0-20"},
         {"behind the film", Film, Drag("b", 14), "w5-6 | a0-4 c4-8 d8-12 b12-16 || A0-4 C4-8 D8-12 B12-16 | m0-20"},
+        {"over the end of another", "a0-4 b4-8 c8-12 d12-16", Drag("a", 7), "b0-4 a3-7 c7-11 d11-15"},
         {"into a gap", "a0-4 b10-14 c14-18", Drag("c", -8), "a0-4 c6-10 b10-14"},
     });
+}
+
+// As it is made with "Linking" off.
+TEST_F(Rippling, SoundThatIsHeardEarlierOrLongerMovesNoOther) {
+    constexpr auto Film = "a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12";
+    GetAppAttributesMgr().Set(u"Linking", false);
+    for (const int mode : {RippleCmd::Mode_Tracks, RippleCmd::Mode_All}) {
+        Check({
+            {"longer", Film, TrimEnd("A", 0.8), "a0-4 b4-8 c8-12 || A0-4.8 B4-8 C8-12", mode},
+            {"earlier", Film, TrimStart("B", -0.8), "a0-4 b4-8 c8-12 || A0-4 B3.2-8 C8-12", mode},
+            {"later", Film, TrimStart("B", 1), "a0-4 b4-8 c8-12 || A0-4 B5-8 C8-12", mode},
+            {"moved", Film, Drag("B", 1), "a0-4 b4-8 c8-12 || A0-4 B5-9 C8-12", mode},
+            {"its picture ends earlier", Film, TrimEnd("b", -1), "a0-4 b4-7 c7-11 || A0-4 B4-8 C7-11", mode},
+            {"or begins later", Film, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-4 B3-7 C7-11", mode},
+            {"or goes", Film, Delete("b"), "a0-4 c4-8 || C4-8 | A0-4 B4-8", mode},
+        });
+    }
+    GetAppAttributesMgr().Set(u"Linking", true);
 }
 
 TEST_F(Rippling, WhatLosesItsPictureCoversNothing) {
     Check({
         {"a cutaway", "v5-7 w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 w5-7 | a0-4 c4-8"},
         {"a title", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: t3-5 u5-7 | a0-4 c4-8"},
+        {"nor the title of the next one", "T: u8-9.2@c | v5-7 | a0-4 b4-8 c8-12", Delete("b"),
+         "T: u4-5.2 | v5.2-7.2 | a0-4 c4-8"},
         {"far from the cut", "v50-52 | a0-4 b4-60 c60-90", Delete("b"), "v4-6 | a0-4 c4-34"},
         {"on a track of its own", "v5-7 | w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 | w5-7 | a0-4 c4-8"},
     });
@@ -271,6 +292,10 @@ TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
             {"under a clip that is deleted", Later, Delete("a"), "b0-4 || B0-4 | m1-20", mode},
         });
     }
+    constexpr auto Gap = "a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12 | m0-3 n9-12";
+    Check({{"a gap before a song", Gap, Delete("b"), "a0-4 c4-8 || A0-4 C4-8 | m0-3 n5-8", RippleCmd::Mode_All},
+           {"and back", "a0-4 c4-8 b20-24 || A0-4 C4-8 B20-24 | m0-5 n5-8", Paste("b", 4),
+            "a0-4 b4-8 c8-12 b24-28 || A0-4 B4-8 C8-12 B24-28 | m0-5 n9-12", RippleCmd::Mode_All}});
     Check({{"music", Music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});
 }
 

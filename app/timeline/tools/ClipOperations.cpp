@@ -5,12 +5,14 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/LinkCmds.h"
+#include "app/edits/Paster.h"
 #include "app/edits/Tracks.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/DC.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 
@@ -22,6 +24,7 @@ using namespace Timeline;
 namespace {
 
 const CTDur LeastMedia(Seconds(0.01));
+const CTDur LeastRest(Seconds(1)); // of a clip: who leaves less has missed the cut
 constexpr double LeastScale = 0.001;
 
 double Ticks(const CTBase& time) {
@@ -139,6 +142,28 @@ bool CMoveOperation::LeavesItsClip(CSource& caption) const {
     return group.GetCount() > 1 && std::ranges::none_of(group, [&](const CSource* clip) {
                return clip != &caption && newRange(*clip).Overlaps(newRange(caption));
            });
+}
+
+// Into a clip of the film that goes on at both ends, as pasting does. Others are dropped beside it.
+void CMoveOperation::OpenFilm() {
+    CTrack* const film = FindTrackFor(true);
+    SourceSelection dropped;
+    for (CSource* clip : m_clips.all) {
+        if (clip->GetParent() == film) {
+            dropped.Add(clip);
+        }
+    }
+    if (dropped.IsEmpty() || !CanRipple() || !GetAppAttributesMgr().GetBool(u"Rippling")) {
+        return;
+    }
+    const CTRange place = dropped.GetRange() + GetDelta();
+    const auto surrounds = [&](const SourceRangeMap::Entry& clip) {
+        return !dropped.Contains(clip.source) && clip.range.GetLeft() + LeastRest < place.GetLeft() &&
+               place.GetRight() < clip.range.GetRight() - LeastRest;
+    };
+    if (std::ranges::any_of(SourceRangeMap(*film, place, 0), surrounds)) {
+        CutToInsert(*film, place.GetLeft());
+    }
 }
 
 void CMoveOperation::Prepare(AutoXFadeEdit& edit) {

@@ -24,6 +24,7 @@ protected:
     void Clamp(OrvanAV::CTDur& delta) const override;
     Kernel::CPtr<SourceCmd> CreateCommand(OrvanAV::CTDur delta) const override;
     bool ShowInstead(OrvanAV::CTDur delta) override;
+    void OpenFilm() override;
     void Prepare(AutoXFadeEdit& edit) override;
     bool CanRipple() const override { return m_trackOffset == 0; }
     CString FormatStatus(OrvanAV::CTDur delta) const override;

@@ -51,6 +51,7 @@ void CDragOperation::Finish(const DragDelta& drag) {
         if (!command->IsValid()) {
             return;
         }
+        OpenFilm();
         RippleEdit edit(CanRipple() ? m_clips.all : SourceSelection(), m_kind);
         if (AllowsAutoCrossfade()) {
             edit.AddSelection(m_clips.all);

@@ -47,7 +47,8 @@ protected:
     // --- The edit ---
     virtual Kernel::CPtr<SourceCmd> CreateCommand(OrvanAV::CTDur delta) const = 0;
     virtual bool ShowInstead(OrvanAV::CTDur) { return false; } // true: frames show it, the film stays as it is
-    virtual void Prepare(AutoXFadeEdit&) {}                    // what comes before the command, at the release
+    virtual void OpenFilm() {}              // for what is dropped, before the film is asked how it lies
+    virtual void Prepare(AutoXFadeEdit&) {} // what comes before the command, at the release
     virtual bool MovesStart() const { return true; }
     virtual bool AllowsAutoCrossfade() const { return true; }
     virtual bool CanRipple() const { return true; }
