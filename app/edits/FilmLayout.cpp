@@ -333,7 +333,7 @@ CTPos FilmLayout::GetStart(Held& x) {
         const CTPos start = FindStart(x);
         const CTPos now = x.now.GetLeft();
         const bool hasMoved = std::abs((start - now).GetSamples()) > Little.GetSamples();
-        x.start = !hasMoved ? now : x.isVideo && x.clip ? ToFrame(start) : start;
+        x.start = !hasMoved ? now : x.isVideo && x.clip ? std::max(ToFrame(start), CTPos()) : start;
     }
     return *x.start;
 }
@@ -772,7 +772,10 @@ const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& oth
         // Sound fades into its neighbours, but not into music.
         return there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
     };
-    const bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
+    bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
+    if (!oneMay && !otherMay && one.isVideo && one.isNew != other.isNew && one.host != &other && other.host != &one) {
+        oneMay = otherMay = true; // what is pasted fades only into its neighbours
+    }
     const auto rank = [](const Held& x) {
         const bool hasMoved = x.isNew || std::abs((*x.start - x.was.GetLeft()).GetSamples()) > Little.GetSamples();
         return std::pair(x.isCaption && x.isLinked, !hasMoved);
