@@ -320,7 +320,9 @@ private:
                         was.track != otherWas.track || clip->GetLinkID() == other->GetLinkID()) {
                         continue;
                     }
-                    const bool mayPass = m_cutter.m_kind == Drag && m_black == Unknown; // it lay within the dragged one
+                    const bool mayPass =
+                        m_cutter.m_kind == Drag &&
+                        (m_black == Unknown || was.transition >= was.range.Size()); // it lay within the dragged one
                     if (!mayPass && clip->GetParent() == FindTrackFor(true) &&
                         was.range.GetLeft() < otherWas.range.GetLeft()) {
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)

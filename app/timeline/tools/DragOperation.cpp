@@ -1,5 +1,6 @@
 #include "app/timeline/tools/DragOperation.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -51,6 +52,7 @@ void CDragOperation::Finish(const DragDelta& drag) {
         if (!command->IsValid()) {
             return;
         }
+        const CmdTransaction together(GetOpenDocument(), {});
         OpenFilm();
         RippleEdit edit(CanRipple() ? m_clips.all : SourceSelection(), m_kind);
         if (AllowsAutoCrossfade()) {

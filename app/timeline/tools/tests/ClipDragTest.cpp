@@ -194,6 +194,17 @@ TEST_F(ClipDrag, WhatFollowsRipplesAtTheRelease) {
     });
 }
 
+TEST_F(ClipDrag, WhatIsDroppedIntoALongClipOpensItThere) {
+    SetSetting(u"Rippling", true);
+    CSource* const scene = NewClip(true, 0);
+    scene->SetRange({0, CTPos(Seconds(10))});
+    lower->AddChild(scene);
+    lower->AddChild(NewClip(true, 10));
+    Changed();
+    Check({{"in one step", At(lower, 12), At(lower, 5), "1-5:2 12-16:2 | 0-3:2 3-7:2 7-14:5 | 12-16:2", Moved},
+           {"beside it near its end", At(lower, 12), At(lower, 2.4), "5-9:2 12-16:2 | 0-4:2 4-14:2 | 12-16:2", Moved}});
+}
+
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
     Grab(At(upper, 10), At(upper, 5));
     EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
