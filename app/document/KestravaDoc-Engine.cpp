@@ -320,20 +320,19 @@ std::set<CString> CKestravaDoc::GetMediaFiles() {
     return GetFiles(GetTimeline()->GetFileSources());
 }
 
+// It may only be back, or have been indexed.
+static bool IsFileAsKnown(const Timeline::CFileSource& clip) {
+    const CMediaStreamInfo* const known = clip.GetMediaObject()->GetStreamInfo();
+    return known && FileVersion(KnownFiles::Recall(clip.GetFileName()).status) == known->GetFileVersion();
+}
+
 void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
-    if (paths) {
-        KnownFiles::AskForAll(*paths);
-    }
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         const CString& path = clip->GetFileName();
         if ((paths && !paths->contains(path)) || LateFiles::IsBeingRead(path)) { // then it is looked at later
             continue;
         }
-        // The file may be the same as before, only back or indexed. Then the user's settings stay, its rotation for
-        // one.
-        const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
-        const bool isSame = paths && known && FileVersion(KnownFiles::Recall(path).status) == known->GetFileVersion();
-        if (isSame) {
+        if (paths && IsFileAsKnown(*clip)) { // then the user's settings stay, its rotation for one
             clip->LookAtFile(m_engine);
         } else {
             clip->RefreshFromFile(m_engine);
@@ -368,13 +367,23 @@ bool CKestravaDoc::TryCustomFilters(const CString& path) {
 }
 
 void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
-    for (int i = 0; i < m_engine->GetPosterServerCount(); ++i) {
-        m_engine->GetPosterServer(i)->FlushCache();
-    }
     for (const CString& path : paths) {
         m_engine->FlushFile(path);
     }
+    KnownFiles::AskForAll(paths);
+    const bool isAnyOther = std::ranges::any_of(GetTimeline()->GetFileSources(), [&](const auto* clip) {
+        const CString& path = clip->GetFileName();
+        return paths.contains(path) && KnownFiles::Recall(path).state == KnownFiles::There && !IsFileAsKnown(*clip);
+    });
     RefreshClips(&paths);
+    for (int i = 0; i < m_engine->GetPosterServerCount(); ++i) {
+        CPosterServer& posters = *m_engine->GetPosterServer(i);
+        if (isAnyOther) {
+            posters.FlushCache();
+        } else { // what was made of files that are only back is still right
+            posters.FlushIncomplete();
+        }
+    }
     SendHint(Hint_MediaFileChanged);
 }
 

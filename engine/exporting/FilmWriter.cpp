@@ -5,6 +5,7 @@
 #include "engine/exporting/LightFileExporter.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/Mine.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/BackgroundThreads.h"
@@ -42,6 +43,10 @@ FilmWriter::FilmWriter(Listener listener, Pace pace)
     const auto start = [this] { m_engine->Init(true); }; // the engine's threads inherit the priority
     if (pace == InBackground) {
         RunBehindOthers(start);
+        CMineOptions options;
+        m_engine->GetMine()->GetOptions(options);
+        options.isAwaited = false;
+        m_engine->GetMine()->SetOptions(options);
     } else {
         start();
     }

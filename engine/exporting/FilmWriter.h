@@ -32,7 +32,7 @@ public:
     CString GetReason() const { return m_file ? m_file->GetReason() : CString(); } // fit to show
 
 protected:
-    enum Pace { AtOnce, InBackground }; // which leaves the processor to everybody else
+    enum Pace { AtOnce, InBackground }; // which leaves processor and drives to everybody else
     FilmWriter(Listener listener, Pace pace);
 
     // Of what has been described to the engine.

@@ -140,7 +140,8 @@ bool CMiner::WaitUntilFinished(Clock::time_point latest) const {
 
 // A damaged file can claim more than there is memory for.
 void CMiner::TryToMine(const MineRequestPtr& request) {
-    const ReadingOrder rank(request->GetPriority());
+    static const std::atomic<int> last = ReadingOrder::NobodyWaits;
+    const ReadingOrder rank(m_provider->GetOptions().isAwaited ? request->GetPriority() : last);
     try {
         return Mine(request);
     } catch (const std::exception&) {

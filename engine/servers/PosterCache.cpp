@@ -4,8 +4,8 @@
 
 namespace OrvanAV {
 
-void CPosterCache::Add(const CPosterKey& key, CVideoFrame* frame, int pass) {
-    Insert(key, {frame, pass}, frame ? static_cast<DWORD>(frame->GetDataSize()) : 0);
+void CPosterCache::Add(const CPosterKey& key, CVideoFrame* frame, int pass, bool lacksFile) {
+    Insert(key, {frame, pass, lacksFile}, frame ? static_cast<DWORD>(frame->GetDataSize()) : 0);
 }
 
 // A picture that was fitted into the box touches two of its sides.

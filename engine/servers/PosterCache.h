@@ -20,6 +20,7 @@ struct CPosterKey {
 struct CPosterItem {
     CContextPtr<CVideoFrame> frame; // null: it could not be made
     int pass = 0;                   // 0 rough, 1 final
+    bool lacksFile = false;         // that did not answer, or cannot be read
 };
 
 // The posters that were made last. Any thread may ask.
@@ -29,7 +30,7 @@ public:
 
     explicit CPosterCache(DWORD byteBudget) : CExpiryCache(byteBudget, 99'999) {}
 
-    void Add(const CPosterKey& key, CVideoFrame* frame, int pass);
+    void Add(const CPosterKey& key, CVideoFrame* frame, int pass, bool lacksFile);
     // The poster of this time that fits this box, or of the same source the one nearest in time.
     Match Lookup(const CPosterKey& key, CPosterItem& item);
 };

@@ -41,6 +41,7 @@ static std::uint32_t HashFile(const CString& path, const CVideoStreamInfo* strea
     if (const KnownFiles::Answer file = KnownFiles::Recall(path); file.state == KnownFiles::There) {
         add(file.status.m_mtime.dwHighDateTime);
         add(file.status.m_mtime.dwLowDateTime);
+        add(file.status.m_size);
     }
     return hash;
 }
@@ -96,8 +97,9 @@ CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
     if (result == CmdNotReady) {
         return result;
     }
-    const bool waitsForFile = m_pipeline->LacksSource() && LateFiles::IsAnyBeingRead(); // its turn comes
-    if (waitsForFile || (m_pipeline->LacksSource() && m_trialsLeft > 0)) {
+    m_lacksFile = m_pipeline->LacksSource();
+    const bool waitsForFile = m_lacksFile && LateFiles::IsAnyBeingRead(); // its turn comes
+    if (waitsForFile || (m_lacksFile && m_trialsLeft > 0)) {
         m_trialsLeft -= !waitsForFile;
         m_rest = waitsForFile ? 1'000 : 5'000;
         m_isResting = true;

@@ -42,6 +42,7 @@ public:
     int GetPass() const { return m_pass; }
     void SkipRoughPass() { m_pass = 1; }
     bool HasPipeline() const { return m_hasPipeline; }
+    bool LacksFile() const { return m_lacksFile; } // in what it has rendered last
     DWORD GetLastActivity() const { return m_lastActivity; }
 
     std::vector<Waiter> m_waiters; // guarded by the server's lock
@@ -64,6 +65,7 @@ private:
     Kernel::CPtr<CVideoPipeline> m_pipeline; // while a pass is under way
     std::atomic<bool> m_hasPipeline = false;
     std::atomic<int> m_pass = 0;
+    std::atomic<bool> m_lacksFile = false;
     int m_trialsLeft = 0;
     std::atomic<bool> m_isResting = false;
     std::atomic<DWORD> m_rest = 0; // milliseconds

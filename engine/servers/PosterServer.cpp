@@ -28,6 +28,10 @@ void CPosterServer::Exit() {
     orders.swap(m_orders);
 }
 
+void CPosterServer::FlushIncomplete() {
+    m_cache.FlushIf([](const CPosterItem& poster) { return !poster.frame || poster.lacksFile; });
+}
+
 CVideoRenderUser* CPosterServer::GetVideoRenderUser() const {
     return new Rec::AV::Video::CRecTree;
 }
@@ -208,7 +212,7 @@ void CPosterServer::Work(const OrderPtr& order) {
         const CSingleLock lock(&m_lock, true);
         const bool isWanted = std::erase(m_orders, order) != 0;
         if (result != CmdNotReady || frame) {
-            m_cache.Add(order->GetCacheKey(frame), frame, pass);
+            m_cache.Add(order->GetCacheKey(frame), frame, pass, order->LacksFile());
             waiters = order->m_waiters;
         }
         if (isWanted && result == CmdNotReady) {
@@ -252,7 +256,7 @@ CPosterServer::Result CPosterServer::OrderNow(Kernel::CPtr<CVideoFrame>& frame, 
         result = Render(*order, frame);
     }
     if (useCache) {
-        m_cache.Add(order->GetCacheKey(frame), frame, 1);
+        m_cache.Add(order->GetCacheKey(frame), frame, 1, order->LacksFile());
     }
     return Result_Exact;
 }

@@ -44,6 +44,7 @@ public:
     bool Cancel(std::int32_t id); // false: it is done, or was never given
     int GetOrderCount() const;
     void FlushCache() { m_cache.Flush(); }
+    void FlushIncomplete(); // what was made while a file did not answer
 
     // For posters of a film: describe the film on this, order the posters, and release it.
     CVideoRenderUser* GetVideoRenderUser() const;

@@ -30,7 +30,7 @@ SoundStream FindSound(RenderServices& engine, const CString& path) {
 }
 
 CmdResult ReadSound(Kernel::CPtr<CAudioBuffer>& sound, RenderServices& engine, const CString& path,
-                    const SoundStream& stream, const CTRange& samples, HANDLE exitEvent) {
+                    const SoundStream& stream, const CTRange& samples, HANDLE exitEvent, ReadingOrder::Rank rank) {
     const auto length = static_cast<std::uint32_t>(samples.Size().GetSamples());
     sound = new CAudioBuffer;
     if (!sound->Create(length, stream.info->GetPCMFormat().GetChannelCount(), AudioSample_16i, AudioLayout_Interleaved,
@@ -44,8 +44,9 @@ CmdResult ReadSound(Kernel::CPtr<CAudioBuffer>& sound, RenderServices& engine, c
         answer->SetEvent();
     };
     int id = 0;
-    engine.GetMine()->RequestAudioSamples(
-        {CAudioRequestTarget(path, stream.index, *stream.info, samples), receive, GiveTo(answer), true, ReaderTag}, id);
+    engine.GetMine()->RequestAudioSamples({CAudioRequestTarget(path, stream.index, *stream.info, samples), receive,
+                                           GiveTo(answer), true, ReaderTag, rank},
+                                          id);
     const HANDLE events[] = {exitEvent, *answer};
     if (WaitForMultipleObjects(2, events, Patience) != WAIT_OBJECT_0 + 1) {
         engine.GetMine()->RevokeAudioRequest(id);

@@ -4,6 +4,7 @@
 
 #include "engine/description/RenderTypes.h"
 #include "engine/foundation/MediaFrame.h"
+#include "platform/media/ReadingOrder.h"
 
 namespace OrvanAV {
 
@@ -19,6 +20,6 @@ SoundStream FindSound(RenderServices& engine, const CString& path);
 // A stretch of it, counted in samples: interleaved, 16 bits, with silence where the file has none. It waits for the
 // file. CmdNotReady: that took too long, or the exit event came; ask again later.
 CmdResult ReadSound(Kernel::CPtr<CAudioBuffer>& sound, RenderServices& engine, const CString& path,
-                    const SoundStream& stream, const CTRange& samples, HANDLE exitEvent);
+                    const SoundStream& stream, const CTRange& samples, HANDLE exitEvent, ReadingOrder::Rank rank);
 
 } // namespace OrvanAV

@@ -147,9 +147,9 @@ bool CWaveformFileWriter::MakeFile(const CString& path) {
         SetProgress(path, static_cast<int>(position * 100 / length));
         const std::int64_t end = std::min(position + SamplesAtOnce, length);
         Kernel::CPtr<CAudioBuffer> sound;
-        const CmdResult result = MayGoOn(path)
-                                     ? ReadSound(sound, m_engine, path, stream, CTRange(position, end), GetExitEvent())
-                                     : CmdFailed;
+        const CmdResult result = MayGoOn(path) ? ReadSound(sound, m_engine, path, stream, CTRange(position, end),
+                                                           GetExitEvent(), ReadingOrder::NobodyWaits)
+                                               : CmdFailed;
         if (result == CmdFailed || (result == CmdNotReady && LateFiles::IsLate(path))) { // others may be awake
             return false;
         }

@@ -218,7 +218,8 @@ CmdResult CWaveformServer::MakeTile(Kernel::CPtr<CWaveform>& tile, const Request
         return CmdDone;
     }
     Kernel::CPtr<CAudioBuffer> sound;
-    if (const CmdResult result = ReadSound(sound, m_engine, request.path, stream, samples, GetExitEvent());
+    if (const CmdResult result =
+            ReadSound(sound, m_engine, request.path, stream, samples, GetExitEvent(), ReadingOrder::Usual);
         result != CmdDone) {
         return result;
     }

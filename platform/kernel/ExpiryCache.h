@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <map>
+#include <utility>
 #include <vector>
 
 namespace Kernel {
@@ -49,6 +50,19 @@ public:
         const CSingleLock lock(&m_lock, true);
         m_entries.swap(removed);
         m_bytes = 0;
+    }
+    template<class Condition>
+    void FlushIf(Condition condition) { // of an item
+        std::vector<Item> removed;
+        const CSingleLock lock(&m_lock, true);
+        std::erase_if(m_entries, [&](auto& entry) {
+            const bool goes = condition(std::as_const(entry.second.item));
+            if (goes) {
+                m_bytes -= entry.second.bytes;
+                removed.push_back(std::move(entry.second.item));
+            }
+            return goes;
+        });
     }
 
 protected:

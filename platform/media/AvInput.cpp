@@ -37,7 +37,7 @@ int IsStopSet(void* stop) {
 // Where the library takes the data of a packet without looking at them.
 bool CanSkipData(const AVInputFormat& format) {
     const std::string_view name = format.name;
-    return name.starts_with("mov,") || name == "matroska,webm" || name == "avi";
+    return name.starts_with("mov,") || name == "matroska,webm" || name == "avi" || name == "dv";
 }
 
 // Formats that open further files by what stands in the first one.
@@ -449,7 +449,7 @@ std::vector<std::int64_t> AvInput::GetKeysInTable(const AVStream& stream) const 
 
 void AvInput::Need(Part part, const AVStream& stream) {
     m_part = part;
-    if (!CanSkipData(*m_context->iformat) || m_isTape || HasPackedData()) {
+    if (!CanSkipData(*m_context->iformat) || HasTapeSound(stream) || HasPackedData()) {
         return;
     }
     m_file->Skim(part != WholePackets);
@@ -553,8 +553,12 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
            SeekByOther(stream, time, false);
 }
 
-bool AvInput::FindsTimes() const {
-    return JoinedClock::IsNeededFor(*m_context) ||
+bool AvInput::FindsTimes(const AVStream& stream) const {
+    // In AVI pictures are counted, which tells when they are shown where none waits for a later one.
+    const AVCodecParameters& codec = *stream.codecpar;
+    const bool isCounted = IsContainer("avi") && codec.codec_type == AVMEDIA_TYPE_VIDEO && codec.video_delay == 0 &&
+                           codec.codec_id != AV_CODEC_ID_H264 && codec.codec_id != AV_CODEC_ID_HEVC;
+    return JoinedClock::IsNeededFor(*m_context) || m_isTape || isCounted || IsContainer("mxf") ||
            (IsContainer("matroska,webm") && m_context->duration != AV_NOPTS_VALUE); // else it broke off
 }
 
@@ -582,10 +586,17 @@ bool AvInput::SeekByOther(const AVStream& stream, std::int64_t time, bool onlyBy
         return &other != &stream && HasNumber(other) &&
                (!onlyByPictures || other.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
     };
-    return std::ranges::any_of(std::span(m_context->streams, m_context->nb_streams), [&](const AVStream* other) {
-        return canLead(*other) &&
-               av_seek_frame(m_context, other->index, av_rescale_q(time, stream.time_base, other->time_base),
-                             AVSEEK_FLAG_BACKWARD) >= 0;
+    return std::ranges::any_of(std::span(m_context->streams, m_context->nb_streams), [&](AVStream* other) {
+        if (!canLead(*other)) {
+            return false;
+        }
+        // Where a recording broke off, it has no table. The library makes one on the way, of streams that it reads.
+        const AVDiscard usual = std::exchange(other->discard, AVDISCARD_DEFAULT);
+        const bool isThere =
+            av_seek_frame(m_context, other->index, av_rescale_q(time, stream.time_base, other->time_base),
+                          AVSEEK_FLAG_BACKWARD) >= 0;
+        other->discard = usual;
+        return isThere;
     });
 }
 

@@ -93,7 +93,7 @@ public:
 
     bool Rewind(const AVStream& stream);                  // to the start of the file
     bool GoTo(const AVStream& stream, std::int64_t time); // or before it, as near as its container leads
-    bool FindsTimes() const;                              // so that GoTo does not read all that lies before
+    bool FindsTimes(const AVStream& stream) const;        // so that GoTo does not read all that lies before
 
     bool IsStopped() const { return m_stop; }
 

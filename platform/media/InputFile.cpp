@@ -135,7 +135,7 @@ int InputFile::ReadFirstBytes(std::uint8_t* to, int size) {
     if (size <= 0) {
         return AVERROR_EOF;
     }
-    const int needed = !IsWanted(size) ? 0 : size <= ToSkim ? size : FirstBytes;
+    const int needed = !IsWanted(size) ? 0 : size <= std::ssize(m_read) ? size : FirstBytes;
     if (m_place < m_readFrom || m_place + needed > m_readTo) {
         const int read = needed > 0 ? ReadFromDrive(m_read.data(), static_cast<int>(m_read.size())) : 0;
         if (read < 0) {

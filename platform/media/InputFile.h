@@ -32,7 +32,7 @@ public:
 
     std::string ReadStart(std::int64_t size) const;
 
-    // From now on only the first bytes of each large piece are read, a thousand at least. The others are 0.
+    // From now on only the first bytes of each piece of more than 4 KB are read, a thousand at least. The others are 0.
     void Skim(bool skims);
     // While it skims: between these places, where only packets lie, it reads just those that begin at one of `wanted`.
     void SkipPackets(std::int64_t from, std::int64_t to, std::vector<std::int64_t> wanted);

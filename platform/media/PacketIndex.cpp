@@ -19,10 +19,11 @@ namespace {
 
 constexpr std::int32_t NotShown = -1;
 constexpr std::int32_t NotPlaced = -2;
-constexpr std::size_t PicturesForRate = 500;
-constexpr double MostEarly = 0.3;    // of a frame: so far before its start may its picture stand
-constexpr double Rounding = 0.00001; // of a time that is asked for, in seconds
-constexpr int RoundedRate = 1000;    // the seconds of a rate that is none of the usual ones
+constexpr std::size_t PicturesForRate = 500; // at most
+constexpr std::size_t MostWaiting = 32;      // pictures, for one that is decoded later and shown before them
+constexpr double MostEarly = 0.3;            // of a frame: so far before its start may its picture stand
+constexpr double Rounding = 0.00001;         // of a time that is asked for, in seconds
+constexpr int RoundedRate = 1000;            // the seconds of a rate that is none of the usual ones
 
 std::atomic<bool> isAnyMisjudged = false;
 
@@ -48,6 +49,12 @@ bool IsOnDisc(const AvInput& input, const AVStream& stream) {
     const AVCodecID codec = stream.codecpar->codec_id;
     return (container == "mpeg" || container == "mpegts") &&
            (codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO);
+}
+
+// Recordings of cameras and television keep their rate, and to get at their pictures all has to be read.
+std::size_t CountForRate(const AvInput& input) {
+    const std::string_view container = input.Context()->iformat->name;
+    return container.starts_with("mpeg") || container == "mxf" ? PicturesForRate / 2 : PicturesForRate;
 }
 
 // Of codecs for video calls the library takes every picture for a key, and of PNG pictures that move, too many.
@@ -126,6 +133,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     PictureOrder order(stream);
     bool hasOneTimeOnly = true; // for each packet: that of decoding
     bool isOrderKnown = order.IsToldByPictures();
+    bool hasOnlyOrder = isOrderKnown; // beside the times of decoding, which grow
     std::int64_t lastDts = AV_NOPTS_VALUE, dtsBefore = AV_NOPTS_VALUE;
     const bool isOnDisc = IsOnDisc(input, stream);
     const auto second = static_cast<std::int64_t>(1 / av_q2d(stream.time_base));
@@ -140,6 +148,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
             OnClockBeginsAnew();
         }
         MendLastTime(*packet, second, unplaced);
+        hasOnlyOrder = hasOnlyOrder && packet->pts == AV_NOPTS_VALUE && packet->dts > lastDts;
         if (packet->dts != AV_NOPTS_VALUE) {
             dtsBefore = std::exchange(lastDts, packet->dts);
         }
@@ -155,9 +164,12 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
             input.Need(HasOnlyKeys(stream) ? AvInput::OnlyPlaces : AvInput::FirstBytesOfKeys, stream);
         }
         // No later picture is shown before its packet's own time. Else missing times are given only when all are known.
-        if (unplaced.pictures.size() >= 256 && (isOnDisc || !unplaced.lacking) && lastDts != AV_NOPTS_VALUE) {
-            Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced) : std::min(lastDts, dtsBefore));
-            DecideRate(stream, false);
+        if (unplaced.pictures.size() >= 256 && (isOnDisc || !unplaced.lacking || hasOnlyOrder) &&
+            lastDts != AV_NOPTS_VALUE) {
+            Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced)
+                            : hasOnlyOrder ? GiveLaterTimesInOrder(unplaced, stream.codecpar->video_delay)
+                                           : std::min(lastDts, dtsBefore));
+            DecideRate(stream, CountForRate(input));
         }
     }
     if (!isOnDisc && unplaced.lacking * 2 > unplaced.pictures.size()) {
@@ -168,7 +180,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
         GiveTimesInOrder(unplaced);
     }
     Place(unplaced, INT64_MAX);
-    DecideRate(stream, true);
+    DecideRate(stream, 0);
 }
 
 void PacketIndex::OnClockBeginsAnew() {
@@ -322,7 +334,6 @@ void PacketIndex::GiveUnusedTimes(Unplaced& unplaced) {
 // Where each packet has only the time at which it is decoded, the n-th picture shown has the n-th of these times. Those
 // before the time that comes back are certain: pictures behind them may still follow.
 std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
-    constexpr std::size_t MostWaiting = 32; // for a picture that is decoded later, and shown before them
     auto& pictures = unplaced.pictures;
     std::vector<std::int64_t> times;
     for (const Picture& picture : pictures) {
@@ -334,6 +345,17 @@ std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
         pictures[i].pts = times[i];
     }
     return times.size() > MostWaiting ? times[times.size() - MostWaiting] : INT64_MIN;
+}
+
+// The same, where no packet has a time of showing. GiveTimesOf would give the same times, but only at the file's end.
+std::int64_t PacketIndex::GiveLaterTimesInOrder(Unplaced& unplaced, int delay) {
+    std::ranges::stable_sort(unplaced.pictures, {}, &Unplaced::Waiting::order);
+    auto next = m_pictures.size() + static_cast<std::size_t>(delay);
+    for (Picture& picture : unplaced.pictures) {
+        picture.pts = next < unplaced.decoded.size() ? unplaced.decoded[next] : AV_NOPTS_VALUE;
+        ++next;
+    }
+    return unplaced.pictures[unplaced.pictures.size() - MostWaiting].pts;
 }
 
 // Containers without such times leave the order to the decoder: it gets each packet's number, and gives it back with
@@ -372,10 +394,13 @@ PacketIndex::ShownOrder PacketIndex::DecodeOrder(AvInput& input, AVStream& strea
 }
 
 // The same, where the pictures have said it themselves.
-PacketIndex::ShownOrder PacketIndex::SortByOrder(const AVStream& stream, const Unplaced& unplaced) {
+PacketIndex::ShownOrder PacketIndex::SortByOrder(const AVStream& stream, const Unplaced& unplaced) const {
     std::vector<Unplaced::Waiting> pictures = unplaced.pictures;
     std::ranges::stable_sort(pictures, {}, &Unplaced::Waiting::order);
     ShownOrder order{{}, stream.codecpar->video_delay};
+    for (const Picture& picture : m_pictures) {
+        order.packets.push_back(picture.packet);
+    }
     for (const Picture& picture : pictures) {
         order.packets.push_back(picture.packet);
     }
@@ -415,9 +440,9 @@ void PacketIndex::GiveTimesOf(const ShownOrder& order, const AVStream& stream, U
     }
 }
 
-void PacketIndex::DecideRate(const AVStream& stream, bool isAll) {
+void PacketIndex::DecideRate(const AVStream& stream, std::size_t enough) {
     const std::lock_guard lock(m_lock);
-    if (m_rateKnown || (m_pictures.size() < PicturesForRate && !isAll)) {
+    if (m_rateKnown || m_pictures.size() < enough) {
         return;
     }
     m_secondsPerUnit = av_q2d(stream.time_base);

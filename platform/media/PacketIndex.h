@@ -86,11 +86,12 @@ private:
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
     void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
     static ShownOrder DecodeOrder(AvInput& input, AVStream& stream);
-    static ShownOrder SortByOrder(const AVStream& stream, const Unplaced& unplaced);
+    ShownOrder SortByOrder(const AVStream& stream, const Unplaced& unplaced) const;
     static void GiveTimesOf(const ShownOrder& order, const AVStream& stream, Unplaced& unplaced);
     void GiveUnusedTimes(Unplaced& unplaced);
     static std::int64_t GiveTimesInOrder(Unplaced& unplaced);
-    void DecideRate(const AVStream& stream, bool isAll);
+    std::int64_t GiveLaterTimesInOrder(Unplaced& unplaced, int delay);
+    void DecideRate(const AVStream& stream, std::size_t enough); // pictures
     AVRational MeasureRate() const;
     AVRational MeasurePulldown() const;
     bool FindPhase(std::int64_t units, std::int64_t seconds); // false when the pictures do not have this rate

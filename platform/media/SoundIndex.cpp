@@ -56,10 +56,12 @@ public:
 
     AvInput::Part GetNeeded() const {
         const AVCodecID codec = m_stream.codecpar->codec_id;
+        constexpr AVCodecID Small[] = {AV_CODEC_ID_OPUS, AV_CODEC_ID_VORBIS, AV_CODEC_ID_AMR_NB, AV_CODEC_ID_AMR_WB};
+        const bool isSmall = std::ranges::count(Small, codec) > 0; // then its packets come whole
         const bool namesItself = codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3;
-        return m_isVarying || m_hasOnlyTime ? AvInput::WholePackets
-               : namesItself                ? AvInput::FirstBytes
-                                            : AvInput::OnlyPlaces;
+        return isSmall || namesItself         ? AvInput::FirstBytes
+               : m_isVarying || m_hasOnlyTime ? AvInput::WholePackets
+                                              : AvInput::OnlyPlaces;
     }
 
     std::int64_t CountRest() { // behind the last packet

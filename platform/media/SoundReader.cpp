@@ -287,7 +287,7 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
 }
 
 MediaResult SoundReader::ReadByTime(std::int64_t first, int count, std::int16_t* samples) {
-    if (!m_input->FindsTimes()) {
+    if (!m_input->FindsTimes(*m_stream)) {
         return MediaResult::NothingThere;
     }
     const bool goesOn = m_isByTime && !m_decoded.empty() && m_decodedFirst <= first && GetDecodedEnd() > first - m_rate;

@@ -352,7 +352,7 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
 }
 
 MediaResult VideoReader::ReadByTime(std::int64_t before, std::shared_ptr<const DecodedPicture>& result) {
-    if (m_otherDecoder || m_packets->AreChanged() || !m_input->FindsTimes()) {
+    if (m_otherDecoder || m_packets->AreChanged() || !m_input->FindsTimes(*m_stream)) {
         return MediaResult::NothingThere;
     }
     if (!m_byTime) {

@@ -55,19 +55,21 @@ std::vector<BYTE> PixelsOf(const DecodedPicture& picture) {
 }
 
 CString MakeLongFilm(const std::string& name) {
-    const std::string codec = name == "slow.mpg" ? "mpeg2video" : "libx264 -preset ultrafast";
+    const std::string codecs = name == "slow.mpg"   ? "mpeg2video -bf 2 -c:a mp2"
+                               : name == "slow.avi" ? "mjpeg -c:a pcm_s16le"
+                                                    : "libx264 -preset ultrafast -bf 2 -c:a mp2";
     return MakeMedia(name, NumberedPictures(2'000, "25") +
-                               "-f lavfi -i sine=r=48000:d=80 -c:a mp2 -vf noise=alls=80:allf=t -q:v 2 -qp 12 -g 15 "
-                               "-bf 2 -c:v " +
-                               codec);
+                               "-f lavfi -i sine=r=48000:d=80 -vf noise=alls=80:allf=t -q:v 2 -qp 12 -g 15 -c:v " +
+                               codecs);
 }
 
 // A long file needs a minute until it is indexed. Nobody waits for that to watch it.
 TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
     constexpr int tone = 60 * 48'000 + 123; // a sample after a minute
-    for (const char* const name : {"slow.ts", "slow.mpg", "slow.mkv"}) {
+    for (const char* const name : {"slow.ts", "slow.mpg", "slow.mkv", "slow.avi"}) {
         const CString path = MakeLongFilm(name);
         const auto size = std::filesystem::file_size(path.ToUtf8());
+        const bool hasTimedSound = path.Right(4) != u".avi";
         CString reason;
         std::unique_ptr<VideoReader> pictures;
         std::unique_ptr<SoundReader> sound;
@@ -86,8 +88,10 @@ TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
                 early[frame] = PixelsOf(*picture);
             }
             EXPECT_TRUE(sound->GetIndex().IsFarFrom(tone, goOn));
-            EXPECT_EQ(sound->ReadByTime(tone, 7'000, &earlySound[0]), MediaResult::Done);
-            EXPECT_EQ(sound->ReadByTime(tone + 7'000, 3'000, &earlySound[7'000]), MediaResult::Done);
+            if (hasTimedSound) {
+                EXPECT_EQ(sound->ReadByTime(tone, 7'000, &earlySound[0]), MediaResult::Done);
+                EXPECT_EQ(sound->ReadByTime(tone + 7'000, 3'000, &earlySound[7'000]), MediaResult::Done);
+            }
         }
         for (const auto& [frame, pixels] : early) {
             std::shared_ptr<const DecodedPicture> picture;
@@ -96,8 +100,34 @@ TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
         }
         EXPECT_EQ(sound->Read(tone, 10'000, exactSound.data()), MediaResult::Done);
         const auto isSame = [](int a, int b) { return std::abs(a - b) < 4; }; // decoders round by what came before
-        EXPECT_TRUE(std::ranges::equal(earlySound, exactSound, isSame)) << name;
+        EXPECT_TRUE(!hasTimedSound || std::ranges::equal(earlySound, exactSound, isSame)) << name;
     }
+}
+
+// In such files only the pictures themselves say in which order they are shown.
+TEST(SlowDrive, KnowsTheFirstPicturesOfH264InAviBeforeItsEnd) {
+    const CString path = MakeLongFilm("order-slow.avi");
+    const auto size = std::filesystem::file_size(path.ToUtf8());
+    CString reason;
+    std::unique_ptr<VideoReader> reader;
+    std::shared_ptr<const DecodedPicture> picture;
+    std::vector<BYTE> early;
+    {
+        const BadReads slow(path, size / 2, size * 5 / 8, BadReads::HoldUpOthers);
+        reader = VideoReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(reader) << reason.ToUtf8();
+        EXPECT_EQ(reader->GetIndex().GetFrameRate(goOn), 25);
+        EXPECT_EQ(reader->Read(600, picture), MediaResult::Done);
+        early = PixelsOf(*picture);
+        EXPECT_LT(reader->GetIndex().GetPercent(), 90);
+    }
+    EXPECT_EQ(reader->GetIndex().CountPictures(goOn), 2'000);
+    for (int number = 0; number < 2'000; ++number) {
+        ASSERT_NEAR(reader->GetIndex().GetTime(number, goOn), number / 25.0, 0.001);
+    }
+    reader->Read(0, picture);
+    EXPECT_EQ(reader->Read(600, picture), MediaResult::Done);
+    EXPECT_EQ(PixelsOf(*picture), early);
 }
 
 TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTime) {
