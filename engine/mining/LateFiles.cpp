@@ -76,6 +76,7 @@ bool WaitFor(const Question& question, const CString& path, Clock::time_point en
 bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
                            Kernel::CPtr<CMediaFileStreamsInfo>& streams) {
     if (IsAsked(path)) {
+        Ask(mine, CFormatRequestTarget(path), ReadingOrder::Usual).Forget(); // it is wanted now, and so comes first
         return false;
     }
     const Question question = Ask(mine, CFormatRequestTarget(path), ReadingOrder::Film);
@@ -99,7 +100,7 @@ LateFiles::Answers LateFiles::AskForAll(CMine& mine, const std::set<CString>& pa
             const CFormatRequestTarget target = state == KnownFiles::Silent
                                                     ? CFormatRequestTarget(path)
                                                     : CFormatRequestTarget(path, FileVersion(file));
-            questions.emplace(path, Ask(mine, target, ReadingOrder::NobodyWaits));
+            questions.emplace(path, Ask(mine, target, ReadingOrder::NotInSight));
         }
     }
     const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);

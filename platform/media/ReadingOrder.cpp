@@ -48,13 +48,16 @@ int ReadingOrder::GetRank() {
 
 ReadingOrder::Turn::Turn(const std::atomic<bool>& stop) : m_rank(GetRank()) {
     const auto latest = Clock::now() + LongestPause;
-    while (IsTurnOfOthers(m_rank) && !stop && Clock::now() < latest) {
+    m_isOwn = !IsTurnOfOthers(m_rank);
+    while (!m_isOwn && !stop && Clock::now() < latest) {
         std::this_thread::sleep_for(BetweenLooks);
+        m_isOwn = !IsTurnOfOthers(m_rank);
     }
     m_begin = Clock::now();
 }
 ReadingOrder::Turn::~Turn() {
-    if (const auto end = Clock::now(); end - m_begin > FromMemory) {
+    const bool goesOn = m_isOwn || m_rank != NobodyWaits; // or else several such readers would hold up each other
+    if (const auto end = Clock::now(); goesOn && end - m_begin > FromMemory) {
         GetReaders(m_rank).busyUntil = end + ReadsOn;
         GetReaders(m_rank).last = std::this_thread::get_id();
     }

@@ -9,7 +9,8 @@
 class ReadingOrder {
 public:
     enum Rank {
-        NobodyWaits = -1, // for an index, say. Of these one reads at a time
+        NobodyWaits = -2, // for an index, say. Of these one reads at a time
+        NotInSight = -1,  // but somebody may scroll there
         Usual = 0,        // whoever says nothing
         Film = 1,
         PictureAlone = 2 // that somebody has just asked for
@@ -32,6 +33,7 @@ public:
 
     private:
         const int m_rank;
+        bool m_isOwn; // or else it could not wait any longer
         std::chrono::steady_clock::time_point m_begin;
     };
 

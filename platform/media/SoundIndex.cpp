@@ -299,8 +299,8 @@ std::int64_t SoundIndex::FindPacket(std::int64_t sample, const std::atomic<bool>
 
 bool SoundIndex::IsFarFrom(std::int64_t sample, const std::atomic<bool>& stop) {
     Lock lock(m_lock);
-    WaitUntil(lock, stop, [&] { return m_samples > sample || GetAge() > Patience; });
-    return !m_complete && m_samples <= sample && !m_packets.empty();
+    WaitUntil(lock, stop, [&] { return m_samples > sample || (GetAge() > Patience && !m_packets.empty()); });
+    return !m_complete && m_samples <= sample;
 }
 
 std::int64_t SoundIndex::FindGroup(std::int64_t packet, std::int64_t bytes, int headerBytes) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -28,6 +29,18 @@ TEST(ReadingOrder, ASlowDriveReadsFirstForWhomSomebodyWaits) {
     other.join();
     EXPECT_GT(shown, besides * 3);
     EXPECT_GT(besides, 1); // nobody waits for ever
+}
+
+TEST(ReadingOrder, ThoseForWhomNobodyWaitsDoNotHoldUpEachOther) {
+    const int alone = ReadFor(300ms, ReadingOrder::NobodyWaits);
+    std::atomic<int> together = 0;
+    {
+        std::vector<std::jthread> readers;
+        for (int i = 0; i < 4; ++i) {
+            readers.emplace_back([&] { together += ReadFor(300ms, ReadingOrder::NobodyWaits); });
+        }
+    }
+    EXPECT_GT(together * 2, alone);
 }
 
 } // namespace
