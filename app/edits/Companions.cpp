@@ -93,13 +93,6 @@ CTPos GetMoment(const CSource& clip, const CTimeXForm& map, CTPos position) {
     return clip.GetTimelineXForm().ApplyTo(map.GetInverse().ApplyTo(position, Round_Nearest), Round_Nearest);
 }
 
-CTPos GetPlaceOver(const CSource& clip, const CTimeXForm& map, const CTRange& before, CTPos oldEnd, CTPos end) {
-    const CTPos moment = GetMoment(clip, map, before.GetLeft());
-    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
-    const CTPos last = end - std::min(before.Size(), oldEnd - before.GetLeft()); // it may go on over the next clip
-    return std::max(moment + halfFrame < end ? moment : last, clip.GetTimelineRange().GetLeft());
-}
-
 // --- LinkedClips -----------------------------------------------------------------------------------------------------
 // Sound may begin before its picture, and captions behind it.
 class LinkedClips::Group {

@@ -29,10 +29,6 @@ SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among);
 // Where a moment of a clip has come to lie, or would if it was not cut off. `map` was the clip's when the moment was at
 // this position, from its own time to the timeline.
 OrvanAV::CTPos GetMoment(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map, OrvanAV::CTPos position);
-// Where something begins that began over the clip: with its moment, or else as near to the end as it was. What is seen
-// of the clip alone ended at `oldEnd`, and ends at `end` now.
-OrvanAV::CTPos GetPlaceOver(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map,
-                            const OrvanAV::CTRange& before, OrvanAV::CTPos oldEnd, OrvanAV::CTPos end);
 
 struct PlacedClip {
     Timeline::CSource* clip;

@@ -317,10 +317,10 @@ void FilmLayout::FindStarts() {
     if (m_ripples && m_kind == Drops) {
         ChangePlaces();
     }
-    if (m_ripples && GetMode() != RippleCmd::Mode_Tracks) {
+    if (m_ripples && !m_isStoryboard && GetMode() != RippleCmd::Mode_Tracks) {
         TakeOthersAlong();
     }
-    if (m_ripples) {
+    if (m_ripples && !m_isStoryboard) { // there they stay over their pictures, on tracks of their own
         KeepApart();
     }
     for (Held& x : m_clips) {
@@ -350,6 +350,7 @@ CTPos FilmLayout::FindStart(Held& x) {
     const CTPos start = x.kind == Held::Time    ? CTPos(x.by)
                         : x.kind == Held::Start ? GetStart(*x.host) + x.by
                         : x.kind == Held::End   ? FindStartBehind(x)
+                        : m_isStoryboard        ? KeepOutOfTransition(x, FindStartOver(x, *x.host, x.lower))
                                                 : FindStartOver(x, *x.host, x.lower);
     const bool isPlaced = x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) &&
                           !IsCarried(x); // the user has put it there
@@ -388,7 +389,9 @@ CTPos FilmLayout::FindStartBehind(const Held& x) {
     }
     if (host->kind == Held::End && !host->host->isGone) { // never are three pictures mixed that were not
         Held& third = *host->host;
-        start = std::max(start, GetEnd(third) - std::max(third.was.GetRight() - x.was.GetLeft(), CTDur()));
+        const bool wereNeighbours = host == x.neighbour && &third == host->neighbour;
+        const CTDur mixed = wereNeighbours ? third.was.GetRight() - x.was.GetLeft() : CTDur();
+        start = std::max(start, GetEnd(third) - std::max(mixed, CTDur()));
     }
     return start;
 }
@@ -408,7 +411,9 @@ CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lowe
     if (host.isGone && lower.empty()) { // it stays at the cut, or still hides it
         x.isLost = true;
         const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little;
-        return hidCut ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos()) : start;
+        return hidCut                     ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
+               : m_isStoryboard && x.clip ? same
+                                          : start;
     }
     if (!host.isGone && (host.isNew || !HasNewLength(host))) {
         return same;
@@ -666,7 +671,8 @@ void FilmLayout::Apply(AutoXFadeEdit& edit) {
 
 void FilmLayout::Collect(RippleCmd& ripple) {
     FindStarts();
-    const bool withMarkers = GetMode() == RippleCmd::Mode_RelatedAndMarkers || GetMode() == RippleCmd::Mode_All;
+    const bool withMarkers =
+        m_isStoryboard || GetMode() == RippleCmd::Mode_RelatedAndMarkers || GetMode() == RippleCmd::Mode_All;
     for (const Held& x : m_clips) {
         const CTDur by = *x.start - x.now.GetLeft();
         if (by == 0 || x.isGone) {
@@ -678,7 +684,9 @@ void FilmLayout::Collect(RippleCmd& ripple) {
             ripple.Move(*x.marker, by);
         }
     }
-    CollectKeys(ripple);
+    if (!m_hasNewOrder) { // a curve over clips has no order of its own
+        CollectKeys(ripple);
+    }
 }
 
 // Those of a track go with the clips above which they stand.
@@ -781,4 +789,82 @@ const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& oth
         return std::pair(x.isCaption && x.isLinked, !hasMoved);
     };
     return oneMay && (!otherMay || rank(one) < rank(other)) ? &one : otherMay ? &other : nullptr;
+}
+
+// --- On the storyboard -----------------------------------------------------------------------------------------------
+FilmLayout::FilmLayout(const CTrack& row) : m_isStoryboard(true), m_ripples(true), m_rows{&row} {
+    HoldFilm();
+    HoldOverlays(row);
+}
+
+// A logo over three clips or more belongs to none of them, and music stays where it is.
+void FilmLayout::HoldOverlays(const CTrack& row) {
+    const PictureRow pictures(row);
+    for (Held& x : m_clips) {
+        const bool isOver = x.isVideo && x.kind == Held::Moment && x.host->track == &row;
+        if (!x.isLinked && (!x.isVideo || (isOver && pictures.IsCrossedBy(x.was)))) {
+            Hang(x, Held::Free, nullptr);
+        } else if (isOver) {
+            x.lower.clear(); // it belongs to its clip, whatever else lies between them
+            const CTPos end = x.host->was.GetRight();
+            x.by = (x.host->next ? std::min(end, x.host->next->was.GetLeft()) : end) - x.was.GetLeft();
+        }
+    }
+}
+
+// Its clips one after the other. What hangs on them comes along.
+void FilmLayout::Arrange(std::span<const Place> row, CTDur later) {
+    const Held* first = nullptr; // that the row had
+    for (Held& x : m_clips) {
+        x.start.reset();
+        if (m_rows.contains(x.track)) {
+            x.next = nullptr;
+            first = !x.isNew && (!first || x.was.GetLeft() < first->was.GetLeft()) ? &x : first;
+        }
+    }
+    Held* before = nullptr;
+    for (const auto& [clip, overlap] : row) {
+        Held& x = *Find(clip);
+        if (before) {
+            m_hasNewOrder |= !x.isNew && !before->isNew && x.was.GetLeft() < before->was.GetLeft();
+            Hang(x, Held::End, before, -overlap);
+        } else {
+            Hang(x, Held::Time, nullptr, later + (first ? CTDur(first->was.GetLeft()) : CTDur()));
+        }
+        before = &x;
+    }
+}
+
+// Sound may begin before its picture.
+CTDur FilmLayout::FindMissingRoom(SourceSelection& others) {
+    FindStarts();
+    CTDur missing;
+    for (const Held& x : m_clips) {
+        if (x.isGone || !x.clip || !x.host || *x.start >= 0) {
+            continue;
+        }
+        if (x.clip->IsOtherStreamOf(*x.host->clip)) {
+            missing = std::max(missing, -CTDur(*x.start));
+        } else {
+            others.Add(x.clip);
+        }
+    }
+    return missing;
+}
+
+void FilmLayout::Leave(const SourceSelection& clips) {
+    for (const CSource* clip : clips) {
+        Hang(*Find(clip), Held::Free, nullptr);
+    }
+}
+
+// Where the next clip is seen already, the storyboard would take it for that one's.
+CTPos FilmLayout::KeepOutOfTransition(const Held& x, CTPos start) {
+    Held& host = *x.host;
+    if (!x.isVideo || x.isNew || host.isGone || !host.next || !m_rows.contains(host.track)) {
+        return start;
+    }
+    const CTPos end = GetStart(*host.next);
+    const CTDur seen = std::max(std::min(x.was.Size(), x.by), GetFrame());
+    return start < end - GetHalfFrame() ? start : std::max(end - seen, GetStart(host));
 }

@@ -50,10 +50,22 @@ public:
     void Apply(AutoXFadeEdit& edit);
     void Collect(RippleCmd& ripple); // only what moves
 
+    // --- On the storyboard: clips of one row get another order, length or transition, whatever the settings ---
+    explicit FilmLayout(const Timeline::CTrack& row);
+    struct Place {
+        Timeline::CSource* clip;
+        OrvanAV::CTDur overlap; // with the clip before it, as far as both have room; below 0: a gap
+    };
+    void Arrange(std::span<const Place> row, OrvanAV::CTDur later = {}); // than the row has begun so far
+    // How much later, so that the sound of its pictures has room. Other clips that would begin before 0 can be left
+    // where they are.
+    OrvanAV::CTDur FindMissingRoom(SourceSelection& others);
+    void Leave(const SourceSelection& clips);
+
 private:
     struct Held { // a clip; or a marker, which is like a title without a length
         enum Kind {
-            Moment, // of the host
+            Moment, // of the host. On the storyboard, `by` tells how long the host is still seen alone
             End,    // of the host, and a gap: below 0 they share a transition
             Start,  // of the host, and a distance
             Time,   // of the film
@@ -140,6 +152,12 @@ private:
     static bool StandsInRow(const Held& x);
     static bool StandsAlone(const Held& x); // with its row: no picture carries it
 
+    // --- On the storyboard ---
+    void HoldOverlays(const Timeline::CTrack& row);
+    OrvanAV::CTPos KeepOutOfTransition(const Held& x, OrvanAV::CTPos start);
+
+    const bool m_isStoryboard = false;
+    bool m_hasNewOrder = false;
     const SourceSelection m_edited;
     const Kind m_kind = Changes;
     const bool m_ripples;

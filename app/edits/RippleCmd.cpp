@@ -93,7 +93,7 @@ void RippleCmd::Exchange() {
 }
 
 void RippleCmd::Notify(int hint) const {
-    PositionsCmd::Notify(hint);
+    SendHint(hint, m_selection, HowChanged::OnlyMoved);
     SendHint(hint, m_envelopes);
     SendHint(hint, m_markers);
 }

@@ -5,7 +5,6 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/ClipCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "platform/base/File.h"
 #include "platform/base/Resources.h"
@@ -273,49 +272,6 @@ CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
     }
     return IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
                                                       : EnsurePicturesAbove(edit, track, time);
-}
-
-void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips, const std::map<const CSource*, CTDur>& moved) {
-    const auto getShift = [&](const CSource* clip) {
-        const auto known = moved.find(clip);
-        return known != moved.end() ? known->second : CTDur();
-    };
-    const auto haveComeNearer = [&](const SourceRangeMap::Entry& one, const SourceRangeMap::Entry& other) {
-        const auto getOverlap = [](const CTRange& range, const CTRange& later) {
-            return std::min(range.GetRight(), later.GetRight()) - std::max(range.GetLeft(), later.GetLeft());
-        };
-        const CTDur before = getOverlap(one.range + -getShift(one.source), other.range + -getShift(other.source));
-        return getOverlap(one.range, other.range) > std::max(before, CTDur(TicksPerSecond / 1000));
-    };
-    PtrSelection<CTrack> tracks;
-    for (CSource* clip : clips) {
-        if (clip->GetParent()) { // else it has been deleted since
-            tracks.Add(static_cast<CTrack*>(clip->GetParent()));
-        }
-    }
-    SourceSelection leaving;
-    for (const CTrack* track : tracks) {
-        const SourceRangeMap row(*track);
-        for (auto one = row.begin(); one != row.end(); ++one) {
-            for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight(); ++other) {
-                if (!haveComeNearer(*one, *other)) {
-                    continue;
-                }
-                // The one that has moved, if it may.
-                const auto isFree = [&](CSource* clip) { return clips.Contains(clip); };
-                const auto hasMoved = [&](CSource* clip) { return isFree(clip) && getShift(clip) != 0; };
-                CSource *const first = one->source, *const second = other->source;
-                if (isFree(first) || isFree(second)) {
-                    leaving.Add(hasMoved(second) || !isFree(first) ? second : first);
-                }
-            }
-        }
-    }
-    for (CSource* clip : leaving) {
-        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
-        leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
-        edit.Do(leave);
-    }
 }
 
 CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTrack& track, const CTRange& time, bool isOfPictures) {

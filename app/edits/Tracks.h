@@ -14,7 +14,6 @@
 #include "app/document/CmdStack.h"
 #include "app/document/Selections.h"
 
-#include <map>
 #include <optional>
 
 enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 800 }; // the texts with their names
@@ -51,9 +50,6 @@ using FadingClips = std::pair<Timeline::CSource*, Timeline::CSource*>;
 std::optional<FadingClips> FindTransition(const Timeline::CTrack& track, OrvanAV::CTPos position);
 
 Timeline::CTrack& EnsureFreeTrack(CmdTransaction& edit, const Timeline::CSource& clip); // at its time
-// After clips have moved, by how far each: those that have come to lie on others go to tracks that are free.
-void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips,
-                    const std::map<const Timeline::CSource*, OrvanAV::CTDur>& moved);
 
 // --- Instead of a track where a new clip would hide others ---
 // Would clips of the track disappear behind it at this time? Not those that only meet it in a transition, nor those

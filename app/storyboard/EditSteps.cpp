@@ -46,8 +46,9 @@ bool Confirm(PromptNumber question, const SourceSelection& clips) {
 } // namespace
 
 // The usual one, but no more than half of either.
-CTDur Storyboard::GetNewOverlap(CTDur length, CTDur otherLength) {
-    return std::min({StoryboardSlotList::GetDefaultOverlap(), Half(length), Half(otherLength)});
+CTDur Storyboard::GetNewOverlap(const CSource& one, const CSource& other) {
+    const CTDur shorter = std::min(one.GetTimelineRange().Size(), other.GetTimelineRange().Size());
+    return std::min(StoryboardSlotList::GetDefaultOverlap(), CTDur(shorter.GetSamples() / 2));
 }
 
 CTPos Storyboard::AlignToFrames(CTPos position) {
@@ -75,17 +76,16 @@ bool StoryboardSlotList::Edit::Move(const SourceSelection& clips, CTDur by) {
     return Do(new CMoveSizeCmd(Shift(by)), clips);
 }
 
-void StoryboardSlotList::Edit::Move(const MovedMarkers& markers) {
-    for (const auto& [by, together] : markers) {
-        auto* const move = new MoveMarkerCmd(together);
-        move->SetOffset(by);
-        Do(move);
-    }
-}
-
 bool StoryboardSlotList::Edit::SetEnd(const SourceSelection& clips, CTPos end) {
     auto* const trim = new TrimCmd;
     trim->SetPoint(false, end);
+    return Do(trim, clips);
+}
+
+bool StoryboardSlotList::Edit::Trim(const SourceSelection& clips, const CTRange& range) {
+    auto* const trim = new TrimCmd;
+    trim->SetPoint(true, range.GetLeft());
+    trim->SetPoint(false, range.GetRight());
     return Do(trim, clips);
 }
 
@@ -107,21 +107,7 @@ SourceSelection StoryboardSlotList::Edit::Insert(const SourceSelection& clips, C
     return copies;
 }
 
-bool StoryboardSlotList::Edit::Move(const std::map<const CSource*, CTDur>& shifts, const SourceSelection& clips,
-                                    const SourceSelection& overlays) {
-    auto* const move = new CMoveSizeCmd;
-    for (const auto& [clip, by] : shifts) {
-        move->SetObjectTransform(clip, Shift(by));
-    }
-    for (const auto& [clip, by] : shifts) {
-        m_moved[clip] += by;
-    }
-    m_overlays.AddAll(overlays.GetAll());
-    return Do(move, clips);
-}
-
 void StoryboardSlotList::Edit::Finish() {
-    GoToFreeTracks(m_transaction, m_overlays, m_moved);
     if (!m_inserted.IsEmpty()) {
         Do(new TidyLinksCmd);
         RequestProxies(m_inserted);
@@ -129,7 +115,27 @@ void StoryboardSlotList::Edit::Finish() {
     m_fades.Finish();
 }
 
-// --- Shifts ----------------------------------------------------------------------------------------------------------
+// --- The row ---------------------------------------------------------------------------------------------------------
+StoryboardSlotList::RowEdit::RowEdit(const StoryboardSlotList& slots, const CString& description)
+    : Edit(slots, description), m_track(*slots.m_track), m_layout(m_track) {}
+
+// Nothing may begin before 0. For the sound of a picture all of the film begins later; other clips are left behind.
+bool StoryboardSlotList::RowEdit::LayOut(const Row& row) {
+    m_layout.Insert(GetInserted(), m_track, {});
+    m_layout.Arrange(row);
+    SourceSelection others;
+    const CTPos missing(m_layout.FindMissingRoom(others));
+    if (!others.IsEmpty() && !Confirm(Prompt_UnlinkSources, others)) {
+        Abandon();
+        return false;
+    }
+    Do(new CRemoveLinkCmd, others);
+    m_layout.Leave(others);
+    m_layout.Arrange(row, CTDur(AlignsToFrames() ? Quantize(missing, Quantize_Up) : missing));
+    m_layout.Apply(GetFades());
+    return true;
+}
+
 // Of a run of clips that leave, the transition at one end stays: the later one, if the run began with one.
 StoryboardSlotList::Row StoryboardSlotList::GetRow(const SourceSelection& leaving) const {
     const auto getOverlap = [this](int slot) {
@@ -138,8 +144,7 @@ StoryboardSlotList::Row StoryboardSlotList::GetRow(const SourceSelection& leavin
     Row row;
     int last = -1; // that stays
     for (int index = 0; index < GetCount(); ++index) {
-        const StoryboardSlot& slot = (*this)[index];
-        if (leaving.Contains(slot.clip)) {
+        if (leaving.Contains((*this)[index].clip)) {
             continue;
         }
         CTDur overlap;
@@ -147,7 +152,7 @@ StoryboardSlotList::Row StoryboardSlotList::GetRow(const SourceSelection& leavin
             const CTDur before = getOverlap(last + 1), after = getOverlap(index);
             overlap = last == index - 1 || before > 0 ? after : before + std::min(after, CTDur());
         }
-        row.push_back({slot.clip, slot.length, overlap, last != index - 1 || slot.length != slot.range.Size(), {}});
+        row.push_back({(*this)[index].clip, overlap});
         last = index;
     }
     return row;
@@ -161,99 +166,18 @@ void StoryboardSlotList::Insert(Row& row, std::size_t at, bool follows, const Ro
     const CTDur kept = hasBefore && hasBehind ? behind->overlap : CTDur();
     const bool isAtEnd = !hasBehind || (follows && hasBefore);
     if (hasBefore) {
-        first->overlap = isAtEnd ? GetNewOverlap(std::prev(first)->length, first->length) : kept;
+        first->overlap = isAtEnd ? GetNewOverlap(*std::prev(first)->clip, *first->clip) : kept;
     }
     if (hasBehind) {
-        behind->overlap = isAtEnd ? kept : GetNewOverlap(std::prev(behind)->length, behind->length);
-        behind->isNew = true;
+        behind->overlap = isAtEnd ? kept : GetNewOverlap(*std::prev(behind)->clip, *behind->clip);
     }
-}
-
-void StoryboardSlotList::LayOut(Row& row) {
-    const auto getOverlap = [&](std::size_t index) {
-        return index > 0 && index < row.size() ? std::max(row[index].overlap, CTDur()) : CTDur();
-    };
-    const auto isNew = [&](std::size_t index) { return index < row.size() && row[index].isNew; };
-    CTPos end = GetCount() > 0 ? At(0).range.GetLeft() : CTPos();
-    for (std::size_t index = 0; index < row.size(); ++index) {
-        Place& place = row[index];
-        CTDur overlap = index > 0 ? place.overlap : std::min(place.overlap, CTDur());
-        if (overlap > 0 && (isNew(index - 1) || isNew(index) || isNew(index + 1))) { // others stay as they were made
-            overlap = std::min({overlap, GetMostOverlap(row[index - 1].length, getOverlap(index - 1)),
-                                GetMostOverlap(place.length, getOverlap(index + 1))});
-        }
-        place.start = end - overlap;
-        end = place.start + place.length;
-        if (const int slot = Find(place.clip); slot >= 0) {
-            At(slot).shift = place.start - At(slot).range.GetLeft();
-        }
-    }
-}
-
-// Nothing may start before 0. For a clip's own sound all moves to the right; other clips are left behind, unlinked.
-bool StoryboardSlotList::ApplyShifts(Edit& edit) {
-    const bool aligns = AlignsToFrames();
-    CTPos correction;
-    SourceSelection unlinked;
-    for (StoryboardSlot& slot : m_slots) {
-        if (slot.shift != 0 && aligns) {
-            slot.shift = Quantize(slot.range.GetLeft() + slot.shift, Quantize_NearestDown) - slot.range.GetLeft();
-        }
-        std::erase_if(slot.linked, [&](CSource* other) {
-            const CTPos start = other->GetTimelineRange().GetLeft() + slot.shift;
-            if (start >= 0 || other->IsOtherStreamOf(*slot.clip)) {
-                correction = std::max(correction, -start);
-                return false;
-            }
-            return unlinked.Add(other);
-        });
-        for (const CSource* overlay : slot.overlays) { // its sound may begin sooner
-            correction = std::max(correction, -(overlay->GetTimelineRange().GetLeft() + slot.shift));
-        }
-    }
-    if (!unlinked.IsEmpty() && !Confirm(Prompt_UnlinkSources, unlinked)) {
-        edit.Abandon();
-        return false;
-    }
-    edit.Do(new CRemoveLinkCmd, unlinked);
-    correction = aligns ? Quantize(correction, Quantize_Up) : correction;
-    const auto markers = FindMarkersToShift(CTDur(correction));
-
-    std::map<const CSource*, CTDur> shifts;
-    SourceSelection moved, overlays;
-    for (StoryboardSlot& slot : m_slots) {
-        const CTDur by = std::exchange(slot.shift, 0) + CTDur(correction);
-        const auto add = [&](CSource* clip) {
-            if (clip && by != 0) {
-                shifts[clip] = by;
-                moved.Add(clip);
-            }
-        };
-        add(slot.clip);
-        add(slot.caption);
-        std::ranges::for_each(slot.linked, add);
-        std::ranges::for_each(slot.overlays, add);
-        overlays.AddAll(slot.overlays);
-    }
-    if (!edit.Move(shifts, moved, overlays)) {
-        edit.Abandon();
-        SayImpossible();
-        return false;
-    }
-    edit.Move(markers);
-    return true;
-}
-
-StoryboardSlotList::MovedMarkers StoryboardSlotList::FindMarkersToShift(CTDur correction) const {
-    MovedMarkers moved;
-    for (const StoryboardSlot& slot : m_slots) {
-        moved[slot.shift + correction].AddAll(slot.markers);
-    }
-    return moved;
 }
 
 // --- The end of an edit ----------------------------------------------------------------------------------------------
-bool StoryboardSlotList::FinishEdit(Edit& edit, Sounds sounds, const SourceSelection& retimed) const {
+bool StoryboardSlotList::Finish(RowEdit& edit, const Row& row, Sounds sounds, const SourceSelection& retimed) const {
+    if (!edit.LayOut(row)) {
+        return false;
+    }
     const StoryboardSlotList now(m_track);
     std::vector<const StoryboardSlot*> changed;
     for (const StoryboardSlot& slot : now.m_slots) {
@@ -265,8 +189,7 @@ bool StoryboardSlotList::FinishEdit(Edit& edit, Sounds sounds, const SourceSelec
         }
     }
     FitCaptions(edit, changed);
-    FollowClips(edit, changed);
-    FollowMarkers(edit, changed);
+    PlaceChapters(edit, changed);
     // While the film grows, a recording may go on behind the pictures that are still to come.
     if (!now.EndSounds(edit, sounds, now.m_filmEnd < m_filmEnd, retimed)) {
         edit.Abandon();
@@ -293,58 +216,15 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
     edit.Do(static_cast<CKestravaCmd*>(place));
 }
 
-// What lies over the end of a clip that has become shorter, or fades earlier, would be over the next one.
-void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
-    std::map<const CSource*, CTDur> shifts;
-    SourceSelection moved;
+// The chapter of a clip begins where its first transition ends. One in the middle stays there.
+void StoryboardSlotList::PlaceChapters(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
     for (const StoryboardSlot* slot : slots) {
-        const int index = Find(slot->clip);
-        if (index < 0) {
-            continue;
-        }
-        const StoryboardSlot& old = (*this)[index];
-        const CTDur shift = slot->range.GetLeft() - old.range.GetLeft(); // they have moved as far as the clip
-        const SourceSelection overlays(old.overlays);
-        for (CSource* overlay : overlays) {
-            const CTRange range = GetDecidingClips(GetGroup(*overlay, overlays)).GetRange();
-            const CTPos start =
-                AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift, old.GetVisibleRange().GetRight(),
-                                           slot->GetVisibleRange().GetRight()));
-            if (start != range.GetLeft()) {
-                shifts[overlay] = start - range.GetLeft();
-                moved.Add(overlay);
-            }
-        }
-    }
-    edit.Move(shifts, moved, moved);
-}
-
-// The chapter of a clip begins where its first transition ends. One in the middle stays there. Those of the film stay
-// with their picture, or with its clip.
-void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
-    MovedMarkers moved;
-    for (const StoryboardSlot* slot : slots) {
-        const int index = Find(slot->clip);
-        const StoryboardSlot* const old = index >= 0 ? &(*this)[index] : nullptr;
-        const CTRange visible = slot->GetVisibleRange();
-        if (old) {
-            const CTDur shift = slot->range.GetLeft() - old->range.GetLeft(); // they have moved as far as the clip
-            for (CMarker* marker : old->markers) {
-                const CTPos before = marker->GetPos() - shift;
-                if (old->GetVisibleRange().Contains(before)) {
-                    const CTPos moment =
-                        slot->map.ApplyTo(old->map.GetInverse().ApplyTo(before, Round_Nearest), Round_Nearest);
-                    const CTPos last = std::max(visible.GetRight() - GetFrame(), visible.GetLeft()); // that is seen
-                    const CTPos place =
-                        moment < slot->range.GetLeft() ? visible.GetLeft() : std::min(AlignToFrames(moment), last);
-                    moved[place - marker->GetPos()].Add(marker);
-                }
-            }
-        }
         const std::vector<CMarker*>& markers = slot->clip->GetMarkers();
         if (markers.size() != 1 || markers[0]->GetKind() != CMarker::KindChapter) {
             continue;
         }
+        const int index = Find(slot->clip);
+        const StoryboardSlot* const old = index >= 0 ? &(*this)[index] : nullptr;
         const CTDur transition =
             std::max({GetDefaultOverlap(), slot->overlapBefore, old ? old->overlapBefore : CTDur()});
         const CTPos position = markers[0]->GetPos();
@@ -354,11 +234,13 @@ void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const Story
         const bool wasAtStart =
             old &&
             isAtStart(*old, old->map.ApplyTo(slot->map.GetInverse().ApplyTo(position, Round_Nearest), Round_Nearest));
+        const CTRange visible = slot->GetVisibleRange();
         if (wasAtStart || isAtStart(*slot, position) || position >= visible.GetRight()) {
-            moved[visible.GetLeft() - position].Add(markers[0]);
+            auto* const move = new MoveMarkerCmd(MarkerSelection(*markers[0]));
+            move->SetOffset(visible.GetLeft() - position);
+            edit.Do(move);
         }
     }
-    edit.Move(moved);
 }
 
 // A film that ends sooner takes the end of its music along. What somebody says is never cut unasked: it may go on for

@@ -1,7 +1,6 @@
 #pragma once
 
-// For the operations of StoryboardSlotList. An edit makes an Edit, gives the slots their shifts, has these applied,
-// runs commands of its own, and calls FinishEdit().
+// For the operations of StoryboardSlotList. An edit makes one of these, runs its commands, and finishes it.
 
 #include "app/document/Links.h"
 #include "app/edits/ClipEdits.h"
@@ -22,36 +21,43 @@ public:
     bool Do(SourceCmd* command, const SourceSelection& clips);
     bool Move(const SourceSelection& clips, OrvanAV::CTDur by);
     bool SetEnd(const SourceSelection& clips, OrvanAV::CTPos end);
+    bool Trim(const SourceSelection& clips, const OrvanAV::CTRange& range);
     bool Delete(const SourceSelection& clips);
 
-    void Move(const MovedMarkers& markers);
-    // Of which each clip goes as far as it says. What lies over others may come to lie on more of them.
-    bool Move(const std::map<const Timeline::CSource*, OrvanAV::CTDur>& shifts, const SourceSelection& clips,
-              const SourceSelection& overlays);
-
     // These answer the copies.
-    SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift,
+    SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift = {},
                            bool freshNames = false);
 
     CmdTransaction& GetTransaction() { return m_transaction; }
     void Finish();
     void Abandon() { m_transaction.SetAbandon(); }
 
+protected:
+    const SourceSelection& GetInserted() const { return m_inserted; }
+    AutoXFadeEdit& GetFades() { return m_fades; }
+
 private:
     CmdTransaction m_transaction;
     AutoXFadeEdit m_fades;
-    SourceSelection m_inserted, m_overlays;
-    std::map<const Timeline::CSource*, OrvanAV::CTDur> m_moved;
+    SourceSelection m_inserted;
     Timeline::LinkIdRemap m_links; // of the copies
+};
+
+// Clips of the row come, go, or change their length, order or transitions. All that belongs to them comes along.
+class StoryboardSlotList::RowEdit : public Edit {
+public:
+    RowEdit(const StoryboardSlotList& slots, const CString& description);
+    bool LayOut(const Row& row); // false: the user has refused, and the edit is called off
+
+private:
+    const Timeline::CTrack& m_track;
+    FilmLayout m_layout;
 };
 
 namespace Storyboard {
 
-OrvanAV::CTDur GetNewOverlap(OrvanAV::CTDur length, OrvanAV::CTDur otherLength); // where two clips come to meet
-OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position);                           // if the user wants that
-void SayNoRoomForSounds();                                                       // in the status bar
-inline OrvanAV::CTDur Half(OrvanAV::CTDur length) {
-    return length.GetSamples() / 2;
-}
+OrvanAV::CTDur GetNewOverlap(const Timeline::CSource& one, const Timeline::CSource& other); // that come to meet
+OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position);                                      // if the user wants that
+void SayNoRoomForSounds();                                                                  // in the status bar
 
 } // namespace Storyboard

@@ -1,5 +1,6 @@
 #include "app/document/MadeSources.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/Selected.h"
@@ -26,13 +27,14 @@ CSource* StoryboardSlotList::AddCaption(int index) {
         edit.Do(new CAddLinkCmd, both);
     }
     FitCaptions(edit, {&slot});
-    SourceSelection titles; // that were put there on the timeline, and would fade into the caption
-    for (const auto& [range, other] : SourceRangeMap(static_cast<const CTrack&>(*slot.caption->GetParent()))) {
-        if (other->GetLinkID() == CSource::NotLinked) {
-            titles.Add(other);
+    const auto& captions = static_cast<const CTrack&>(*slot.caption->GetParent());
+    for (const auto& [range, title] : SourceRangeMap(captions, slot.caption->GetTimelineRange(), 0)) {
+        if (title->GetLinkID() == CSource::NotLinked) { // it would fade into the caption
+            auto* const leave = new SourceParentCmd;
+            leave->AddMove(title, &EnsureFreeTrack(edit.GetTransaction(), *title));
+            edit.Do(leave);
         }
     }
-    GoToFreeTracks(edit.GetTransaction(), titles, {{slot.caption, CTDur(Seconds(1e6))}}); // it comes from elsewhere
     edit.Finish();
     return slot.caption;
 }
@@ -76,21 +78,16 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
 
 // --- Narration and music ---------------------------------------------------------------------------------------------
 void StoryboardSlotList::DropAudio(int index, const SourceSelection& sounds, AudioRow row) {
-    if (IsSlot(index)) {
-        InsertSounds(sounds, row, At(index).range.GetLeft());
+    if (IsSlot(index) && !InsertSounds(sounds, row, At(index).range.GetLeft())) {
+        SayNoRoomForSounds();
     }
 }
 
-void StoryboardSlotList::InsertSounds(const SourceSelection& sounds, AudioRow row, CTPos start) {
-    bool haveRoom = false;
-    {
-        Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, sounds));
-        haveRoom = AddSounds(edit, sounds, row, start);
-        edit.Finish();
-    }
-    if (!haveRoom) { // the end of the edit has said what was done
-        SayNoRoomForSounds();
-    }
+bool StoryboardSlotList::InsertSounds(const SourceSelection& sounds, AudioRow row, CTPos start) {
+    Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, sounds));
+    const bool haveRoom = AddSounds(edit, sounds, row, start);
+    edit.Finish();
+    return haveRoom;
 }
 
 bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, CTPos start) {

@@ -1,3 +1,4 @@
+#include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/edits/MarkerCmds.h"
@@ -15,14 +16,12 @@ using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
 
-namespace {
-
-struct PastedClips {
+struct StoryboardSlotList::PastedClips {
     SourceSelection pictures, captions, linkedSounds, freeSounds;
 };
 
 // Without the captions, the lower one of two tracks. Nothing when the pictures come from more.
-std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) {
+std::optional<StoryboardSlotList::PastedClips> StoryboardSlotList::Classify(const SourceSelection& clips) {
     AVSourceGetter getter;
     clips.Traverse(getter);
     const SourceSelection& video = getter.clips[true];
@@ -56,108 +55,74 @@ std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) 
     return pasted;
 }
 
-} // namespace
-
 void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew) {
-    const std::optional<PastedClips> pasted = ClassifyPasteSelection(clips);
+    const std::optional<PastedClips> pasted = Classify(clips);
     if (!pasted) {
         AfxMessageBox(LoadResourceString(Text_TooManyTracks), MB_ICONWARNING);
         return;
     }
-    const int next = place.GetNext();
     if (pasted->pictures.IsEmpty()) {
-        if (pasted->freeSounds.IsEmpty()) {
-            return SayImpossible();
-        }
-        if (GetCount() == 0) {
-            return ShowStatusMessage(Text_SoundsNeedPictures, 5000);
-        }
-        return InsertSounds(pasted->freeSounds, Music,
-                            FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false));
+        return InsertSongs(place, pasted->freeSounds);
     }
-
-    // They come in side by side, though they did not stand so.
-    std::vector<CSource*> pictures = pasted->pictures.GetAll();
-    std::ranges::stable_sort(pictures, {}, [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
-    Row fresh;
-    for (CSource* clip : pictures) {
-        const CTRange range = clip->GetTimelineRange();
-        CTDur overlap;
-        if (!fresh.empty()) {
-            const CTRange before = fresh.back().clip->GetTimelineRange();
-            overlap = before.GetRight() - range.GetLeft();
-            overlap = overlap < -GetFrame() ? GetNewOverlap(before.Size(), range.Size()) : overlap;
-        }
-        fresh.push_back({clip, range.Size(), overlap});
-    }
-    Row row = GetRow();
-    const std::size_t at = std::min(static_cast<std::size_t>(next), row.size());
-    Insert(row, at, place.after, fresh);
-    LayOut(row);
-    const auto getShift = [&](const CSource& clip) { // each goes with its picture, or with the one that it lay over
-        const auto isLinked = [&](const CSource* picture) {
-            return picture == &clip ||
-                   (clip.GetLinkID() != CSource::NotLinked && picture->GetLinkID() == clip.GetLinkID());
-        };
-        const auto beginsLater = [&](const CSource* picture) {
-            return picture->GetTimelineRange().GetLeft() > clip.GetTimelineRange().GetLeft();
-        };
-        auto picture = std::ranges::find_if(pictures, isLinked);
-        if (picture == pictures.end()) {
-            picture = std::ranges::find_if(pictures, beginsLater);
-            picture -= picture != pictures.begin();
-        }
-        const Place& placed = row[at + static_cast<std::size_t>(picture - pictures.begin())];
-        return AlignToFrames(placed.start) - (*picture)->GetTimelineRange().GetLeft();
-    };
-    CTPos earliest; // sound may begin before its picture
-    for (const CSource* sound : pasted->linkedSounds) {
-        earliest = std::min(earliest, sound->GetTimelineRange().GetLeft() + getShift(*sound));
-    }
-    if (earliest < 0) {
-        row[at].overlap += CTDur(earliest);
-        LayOut(row);
-    }
-    const CTPos start = AlignToFrames(row[at].start);
-
-    SourceSelection copies;
     bool haveRoom = true;
     {
-        Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, pasted->pictures));
-        if (!ApplyShifts(edit)) {
+        CmdTransaction step(GetOpenDocument(), DescribeEdit(Text_InsertOf, Text_Insert, pasted->pictures));
+        const SourceSelection copies = InsertPictures(place, *pasted, isNew);
+        if (copies.IsEmpty()) {
             return;
         }
-        const auto insert = [&](const SourceSelection& some, CTrack& track, bool numbers = false) {
-            std::map<CTDur, SourceSelection> together;
-            for (CSource* clip : some) {
-                together[getShift(*clip)].Add(clip);
-            }
-            SourceSelection inserted;
-            for (const auto& [shift, group] : together) {
-                inserted.AddAll(edit.Insert(group, track, shift, numbers).GetAll());
-            }
-            return inserted;
-        };
-        const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted->pictures.GetAt(0));
-        copies = insert(pasted->pictures, *m_track, numbers);
-        if (!pasted->captions.IsEmpty()) {
-            insert(pasted->captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions));
-        }
-        if (!pasted->linkedSounds.IsEmpty()) {
-            CTrack* const partner = FindPartnerTrack(*m_track);
-            insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
-        }
+        SelectAndNotify(copies.Clone());
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
-            haveRoom = AddSounds(edit, pasted->freeSounds, Music, FindRoomForMusic(start, true));
-        }
-        if (!FinishEdit(edit)) {
-            return;
+            StoryboardSlotList now(m_track);
+            const CTPos start = now.FindRoomForMusic(copies.GetRange().GetLeft(), true);
+            haveRoom = now.InsertSounds(pasted->freeSounds, Music, start);
         }
     }
-    SelectAndNotify(copies.Clone());
     if (!haveRoom) {
         SayNoRoomForSounds();
     }
+}
+
+void StoryboardSlotList::InsertSongs(SlotBoundary place, const SourceSelection& songs) {
+    if (songs.IsEmpty()) {
+        return SayImpossible();
+    }
+    if (GetCount() == 0) {
+        return ShowStatusMessage(Text_SoundsNeedPictures, 5000);
+    }
+    const int next = place.GetNext();
+    if (!InsertSounds(songs, Music, FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false))) {
+        SayNoRoomForSounds();
+    }
+}
+
+// They come in side by side, though they did not stand so. What was copied with them finds them by its time.
+SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const PastedClips& pasted, bool isNew) {
+    RowEdit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, pasted.pictures));
+    const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted.pictures.GetAt(0));
+    const SourceSelection copies = edit.Insert(pasted.pictures, *m_track, {}, numbers);
+    if (!pasted.captions.IsEmpty()) {
+        edit.Insert(pasted.captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions));
+    }
+    if (!pasted.linkedSounds.IsEmpty()) {
+        CTrack* const partner = FindPartnerTrack(*m_track);
+        edit.Insert(pasted.linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
+    }
+    std::vector<CSource*> pictures = copies.GetAll();
+    std::ranges::stable_sort(pictures, {}, [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
+    Row fresh;
+    for (CSource* clip : pictures) {
+        CTDur overlap;
+        if (!fresh.empty()) {
+            const CSource& before = *fresh.back().clip;
+            overlap = before.GetTimelineRange().GetRight() - clip->GetTimelineRange().GetLeft();
+            overlap = overlap < -GetFrame() ? GetNewOverlap(before, *clip) : overlap;
+        }
+        fresh.push_back({clip, overlap});
+    }
+    Row row = GetRow();
+    Insert(row, std::min(static_cast<std::size_t>(place.GetNext()), row.size()), place.after, fresh);
+    return Finish(edit, row) ? copies : SourceSelection();
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {
@@ -177,15 +142,13 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
     }
     Row row = GetRow(clips), moved;
     for (const int index : moving) {
-        const CTDur length = At(index).range.Size();
-        moved.push_back({At(index).clip, length, GetNewOverlap(moved.empty() ? length : moved.back().length, length)});
+        CSource* const clip = At(index).clip;
+        moved.push_back({clip, GetNewOverlap(moved.empty() ? *clip : *moved.back().clip, *clip)});
     }
-    const auto isBehind = [&](const Place& one) { return Find(one.clip) == behind; };
+    const auto isBehind = [&](const FilmLayout::Place& one) { return Find(one.clip) == behind; };
     Insert(row, static_cast<std::size_t>(std::ranges::find_if(row, isBehind) - row.begin()), place.after, moved);
-    LayOut(row);
-    if (Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips)); ApplyShifts(edit)) {
-        FinishEdit(edit, Sounds::OnlyEndMusic);
-    }
+    RowEdit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips));
+    Finish(edit, row, Sounds::OnlyEndMusic);
 }
 
 void StoryboardSlotList::DeleteSelection(const SourceSelection& clips, bool isCut) {
@@ -207,18 +170,18 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips, bool isCu
             }
         }
     }
-    LayOut(GetRow(clips));
-    bool isRefused = false;
-    if (Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected)); ApplyShifts(edit)) {
+    bool isDone = true;
+    {
+        RowEdit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected));
         edit.Delete(deleted);
-        edit.Do(new DeleteMarkerCmd(markers));
         if (hasSlots) {
-            isRefused = !FinishEdit(edit);
+            isDone = Finish(edit, GetRow(clips));
+            edit.Do(new DeleteMarkerCmd(markers));
         } else {
             edit.Finish();
         }
     }
-    if (isRefused) { // they are there again
+    if (!isDone) { // they are there again
         SelectAndNotify(selected.Clone());
     }
 }
@@ -226,113 +189,99 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips, bool isCu
 void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTDur duration) {
     TransitionSelection fades; // at cuts: no move would end them
     Row row = GetRow();
-    for (Place& place : row | std::views::drop(1)) {
+    for (FilmLayout::Place& place : row | std::views::drop(1)) {
         if (clips.Contains(place.clip) && !At(Find(place.clip)).gapBefore) {
             place.overlap = duration;
-            place.isNew = true;
             CTransition* const transition = place.clip->GetInTransition();
             if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
                 fades.Add(transition);
             }
         }
     }
-    LayOut(row);
-    if (Edit edit(*this, Text_TransitionDuration); ApplyShifts(edit)) {
-        edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
-        FinishEdit(edit);
-    }
+    RowEdit edit(*this, LoadResourceString(Text_TransitionDuration));
+    edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
+    Finish(edit, row);
 }
 
 void StoryboardSlotList::MakeOverlaps(const SourceSelection& clips) {
     Row row = GetRow();
     for (std::size_t index = 1; index < row.size(); ++index) {
         if (clips.Contains(row[index].clip) && row[index].overlap < GetFrame()) {
-            row[index].overlap = GetNewOverlap(row[index - 1].length, row[index].length);
-            row[index].isNew = true;
+            row[index].overlap = GetNewOverlap(*row[index - 1].clip, *row[index].clip);
         }
     }
-    LayOut(row);
-    if (Edit edit(*this); ApplyShifts(edit)) {
-        FinishEdit(edit);
-    }
+    RowEdit edit(*this, LoadResourceString(Text_Storyboard));
+    Finish(edit, row);
 }
 
 void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur duration) {
     if (duration < GetFrame()) {
         return SayImpossible();
     }
-    duration = CTDur(AlignToFrames(CTPos(duration)));
     SourceSelection resized;
-    for (StoryboardSlot& slot : m_slots) {
+    for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip) && !HasTimedMedia(*slot.clip)) {
             resized.Add(slot.clip);
             resized.AddAll(slot.linked);
-            slot.length = duration;
         }
     }
-    LayOut(GetRow());
-    if (Edit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
-        !resized.IsEmpty() && ApplyShifts(edit)) {
-        edit.Do(new DurationCmd(duration), resized);
-        FinishEdit(edit);
+    if (!resized.IsEmpty()) {
+        RowEdit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
+        edit.Do(new DurationCmd(CTDur(AlignToFrames(CTPos(duration)))), resized);
+        Finish(edit, GetRow());
     }
 }
 
 bool StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed) {
     SourceSelection changed = clips; // also narration or music
-    for (StoryboardSlot& slot : m_slots) {
+    for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip) && HasTimedMedia(*slot.clip)) {
             changed.AddAll(slot.linked);
-            slot.length = CTDur(static_cast<std::int64_t>(static_cast<double>(slot.range.Size().GetSamples()) /
-                                                          (speed * slot.clip->GetTimeMap().GetScale())));
-            if (slot.length < GetFrame()) {
+            const auto length = static_cast<double>(slot.range.Size().GetSamples());
+            if (length / (speed * slot.clip->GetTimeMap().GetScale()) < static_cast<double>(GetFrame().GetSamples())) {
                 SayImpossible();
                 return false;
             }
         }
     }
-    LayOut(GetRow());
-    Edit edit(*this, Text_None); // it is called as its first command
+    RowEdit edit(*this, LoadResourceString(Text_None)); // it is called as its first command
     if (!edit.Do(new CPlaySpeedCmd(speed), changed)) {
         edit.Abandon();
         SayImpossible();
         return false;
     }
-    return ApplyShifts(edit) && FinishEdit(edit, Sounds::EndWithFilm, clips);
+    return Finish(edit, GetRow(), Sounds::EndWithFilm, clips);
 }
 
 void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
-    const auto* const track = static_cast<const CTrack*>(clip.GetParent());
-    const CTPos start = clip.GetTimelineRange().GetLeft();
-    SourceSelection trimmed(clip);
-    CTDur length = range.Size();
-    if (IsAudioRow(track)) {
-        length = std::min(length, NextAudioClipStart(*track, start, &clip) - start);
-    } else if (track == m_track) {
-        trimmed.AddAll(At(Find(&clip)).linked);
-    } else {
+    if (IsAudioRow(clip.GetParent())) {
+        return TrimSound(clip, range);
+    }
+    if (clip.GetParent() != m_track) {
         return SayImpossible();
     }
-    Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
+    SourceSelection trimmed(clip);
+    trimmed.AddAll(At(Find(&clip)).linked);
     const auto sounds = GetSoundsOfPictures(trimmed);
-    auto* const trim = new TrimCmd;
-    trim->SetPoint(true, range.GetLeft());
-    trim->SetPoint(false, range.GetLeft() + length);
-    const bool isTrimmed = edit.Do(trim, trimmed);
-    for (CSource* sound : GetCutOffSounds(sounds)) {
-        edit.Delete(SourceSelection(*sound));
-        trimmed.Remove(sound);
-        std::erase(At(Find(&clip)).linked, sound);
-    }
-    if (!isTrimmed || !edit.Move(trimmed, start - clip.GetTimelineRange().GetLeft())) {
+    RowEdit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
+    if (!edit.Trim(trimmed, range)) {
         edit.Abandon();
         return SayImpossible();
     }
-    if (const int index = Find(&clip); index >= 0) {
-        At(index).length = clip.GetTimelineRange().Size();
+    edit.Delete(GetCutOffSounds(sounds));
+    Finish(edit, GetRow());
+}
+
+// It keeps its start, and ends before the next one.
+void StoryboardSlotList::TrimSound(CSource& clip, const CTRange& range) {
+    const CTPos start = clip.GetTimelineRange().GetLeft();
+    const CTDur most = NextAudioClipStart(static_cast<const CTrack&>(*clip.GetParent()), start, &clip) - start;
+    const SourceSelection trimmed(clip);
+    Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, trimmed));
+    if (!edit.Trim(trimmed, {range.GetLeft(), range.GetLeft() + std::min(range.Size(), most)}) ||
+        !edit.Move(trimmed, start - clip.GetTimelineRange().GetLeft())) {
+        edit.Abandon();
+        return SayImpossible();
     }
-    LayOut(GetRow());
-    if (ApplyShifts(edit)) {
-        FinishEdit(edit);
-    }
+    edit.Finish();
 }

@@ -65,7 +65,6 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
         slot.clip = clip;
         slot.range = range;
         slot.map = clip->GetTimelineXForm();
-        slot.length = range.Size();
     }
     m_filmEnd = GetFilmEnd();
     CollectLinkedClips();

@@ -10,11 +10,9 @@
 // A list tells how the film was when it was made. Each edit is one undo step and leaves the list out of date:
 //   StoryboardSlotList(track).DeleteSelection(clips);
 
-#include "app/document/Selections.h"
+#include "app/edits/FilmLayout.h"
 
 #include <map>
-#include <set>
-#include <unordered_map>
 
 constexpr int CaptionPoints = 72; // smaller than a title: it stands below somebody's face
 
@@ -28,9 +26,6 @@ struct StoryboardSlot {
     OrvanAV::CTimeXForm map;                  // from its own time
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
-    // What an edit has in mind.
-    OrvanAV::CTDur shift; // of the clip and all that belongs to it
-    OrvanAV::CTDur length;
 
     OrvanAV::CTRange GetVisibleRange() const;
     Timeline::CMarker* GetChapter() const; // the first one of the clip, or null
@@ -99,6 +94,8 @@ public:
 
 private:
     class Edit;
+    class RowEdit;
+    struct PastedClips;
 
     StoryboardSlot& At(int index) { return m_slots.at(static_cast<std::size_t>(index)); }
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
@@ -110,33 +107,26 @@ private:
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
 
     // --- What the edits share: EditSteps.cpp ---
-    // The row as it is to be. LayOut() gives its clips their places, and the slots their shifts: a transition is as
-    // long as it is wanted, or as both of its clips have room.
-    struct Place {
-        Timeline::CSource* clip;
-        OrvanAV::CTDur length;
-        OrvanAV::CTDur overlap; // that is wanted with the clip before it; below 0: a gap
-        bool isNew = true;      // its length, or the clip before it
-        OrvanAV::CTPos start = {};
-    };
-    using Row = std::vector<Place>;
-    Row GetRow(const SourceSelection& leaving = {}) const; // with the new lengths of the slots
+    using Row = std::vector<FilmLayout::Place>; // as it is to be
+    Row GetRow(const SourceSelection& leaving = {}) const;
     static void Insert(Row& row, std::size_t at, bool follows, const Row& clips);
-    void LayOut(Row&& row) { LayOut(row); }
-    void LayOut(Row& row);
-    // --- False: the user has refused, and the edit is called off ---
-    bool ApplyShifts(Edit& edit);
-    using MovedMarkers = std::map<OrvanAV::CTDur, MarkerSelection>; // by how far
-    MovedMarkers FindMarkersToShift(OrvanAV::CTDur correction) const;
     enum class Sounds { EndWithFilm, OnlyEndMusic };
-    bool FinishEdit(Edit& edit, Sounds sounds = Sounds::EndWithFilm, const SourceSelection& retimed = {}) const;
+    // False: the user has refused, and the edit is called off.
+    bool Finish(RowEdit& edit, const Row& row, Sounds sounds = Sounds::EndWithFilm,
+                const SourceSelection& retimed = {}) const;
     bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;
-
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    void FollowClips(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
-    void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
-    void InsertSounds(const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
+    void PlaceChapters(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
+
+    // --- Clips ---
+    static std::optional<PastedClips> Classify(const SourceSelection& clips);
+    SourceSelection InsertPictures(SlotBoundary place, const PastedClips& pasted, bool isNew); // answers the copies
+    void InsertSongs(SlotBoundary place, const SourceSelection& songs);
+    void TrimSound(Timeline::CSource& clip, const OrvanAV::CTRange& range);
+
+    // --- Sound ---
     // One after the other, until the next clip of the row or the end of the film. False: some have no room.
+    bool InsertSounds(const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     bool AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     // Behind music that begins there. If all of it is to stay, also behind what can still be heard there.
     OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
