@@ -7,9 +7,12 @@
 #include <atomic>
 #include <chrono>
 #include <cubeb/cubeb.h>
+#include <cstdlib>
 #include <deque>
+#include <filesystem>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -75,10 +78,25 @@ std::vector<std::unique_ptr<WaveOutDevice>>& AllDevices() { // never destroyed: 
 // Held where the sound system may be connected to anew: its library does not expect that of two threads at once.
 std::recursive_mutex connecting;
 
+// What the library asks first; null for its own order, in which JACK comes before ALSA. Who is killed while it asks JACK
+// leaves a lock behind that keeps all programs of the user waiting for ever, also where no server of that kind runs.
+const char* GetFirstSystem() {
+    std::error_code ignored;
+    const auto isThere = [&](const std::filesystem::path& path) { return std::filesystem::exists(path, ignored); };
+    const auto get = [](const char* name) {
+        const char* const value = std::getenv(name);
+        return std::string(value ? value : "");
+    };
+    const std::string named = get("PULSE_SERVER"), local = "unix:";
+    const std::string pulse = named.empty() ? local + get("XDG_RUNTIME_DIR") + "/pulse/native" : named;
+    const bool hasPulse = !pulse.starts_with(local) || isThere(pulse.substr(local.size()));
+    return hasPulse || isThere("/dev/shm/jack-shm-registry") ? nullptr : "alsa";
+}
+
 cubeb* SoundSystem() {
     static cubeb* const system = [] {
         cubeb* made = nullptr;
-        return cubeb_init(&made, "Kestrava", nullptr) == CUBEB_OK ? made : nullptr;
+        return cubeb_init(&made, "Kestrava", GetFirstSystem()) == CUBEB_OK ? made : nullptr;
     }();
     return system;
 }
