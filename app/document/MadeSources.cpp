@@ -30,8 +30,9 @@ std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const 
 }
 
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {
-    auto title =
-        Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points ? points : GetDocumentSquarePixelSize().cy / 8);
+    const CSize frame = GetDocumentSquarePixelSize();
+    const int usual = std::min(frame.cx, frame.cy) / 8; // in an upright film a line has less room
+    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points ? points : usual);
     title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
     title->SetName(LoadResourceString(Text));
     return title;

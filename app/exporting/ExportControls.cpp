@@ -11,6 +11,7 @@
 #include "ui/program/Program.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace OrvanAV;
 
@@ -25,8 +26,10 @@ CString FormatShape(const CDIBFormat& format) {
     case Aspect_16x9:
         return u"16:9";
     default:
-        return FormatText(u"%.3g:1", format.GetSquareWidth() / format.GetHeight());
+        break;
     }
+    const double shape = format.GetSquareWidth() / format.GetHeight();
+    return std::abs(shape - 9.0 / 16) < 0.01 ? CString(u"9:16") : FormatText(u"%.3g:1", shape); // as telephones record
 }
 
 CString CodecText(const CString& name) {

@@ -446,7 +446,8 @@ void Layout::AddCaption() {
     if (title || (title = dynamic_cast<CDrawSource*>(slot.caption))) {
         const CSize frame = GetDocumentSquarePixelSize();
         const int aside = 10 * (title->GetChildCount() % 5);
-        AddTextObject(*title, LoadResourceString(Text_MyTitle), title == slot.caption ? CaptionPoints : frame.cy / 8,
+        AddTextObject(*title, LoadResourceString(Text_MyTitle),
+                      title == slot.caption ? CaptionPoints : std::min(frame.cx, frame.cy) / 8,
                       O2DDblPoint(frame.cx / 2.0 + aside, frame.cy / 2.0 + aside));
     } else if (!slot.caption) {
         SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
