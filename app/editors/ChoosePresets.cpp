@@ -58,7 +58,8 @@ void ChooseEnvelopeInstead(Timeline::CEnvelope& envelope) {
 }
 
 bool ChooseAnimation(DrawObjectSelection objects, bool out) {
-    CAnimationChooserDlg dialog;
+    const CAnimation* const present = objects.GetSingle() ? objects.GetSingle()->GetAnimation(out) : nullptr;
+    CAnimationChooserDlg dialog(present ? present->GetEnvelope() : nullptr);
     if (dialog.DoModal() != IDOK) {
         return false;
     }

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <cubeb/cubeb.h>
 #include <cstdlib>
+#include <cubeb/cubeb.h>
 #include <deque>
 #include <filesystem>
 #include <memory>
@@ -78,8 +78,9 @@ std::vector<std::unique_ptr<WaveOutDevice>>& AllDevices() { // never destroyed: 
 // Held where the sound system may be connected to anew: its library does not expect that of two threads at once.
 std::recursive_mutex connecting;
 
-// What the library asks first; null for its own order, in which JACK comes before ALSA. Who is killed while it asks JACK
-// leaves a lock behind that keeps all programs of the user waiting for ever, also where no server of that kind runs.
+// What the library asks first; null for its own order, in which JACK comes before ALSA. Who is killed while it asks
+// JACK leaves a lock behind that keeps all programs of the user waiting for ever, also where no server of that kind
+// runs.
 const char* GetFirstSystem() {
     std::error_code ignored;
     const auto isThere = [&](const std::filesystem::path& path) { return std::filesystem::exists(path, ignored); };
