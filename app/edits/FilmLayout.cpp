@@ -28,10 +28,10 @@ CTDur GetHalfFrame() {
 
 // If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
 // would be half black.
-CTPos ToFrame(CTPos position) {
+CTPos ToFrame(CTPos position, QuantizeType mode = Quantize_NearestDown) {
     if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-        position -= Little;
-        GetOpenDocument()->QuantizeToFrames(position, Quantize_NearestDown);
+        position += mode == Quantize_Down ? Little : -Little;
+        GetOpenDocument()->QuantizeToFrames(position, mode);
     }
     return position;
 }
@@ -180,6 +180,7 @@ void FilmLayout::Hang(Held& x, Held::Kind kind, Held* host, CTDur by) {
     x.kind = kind;
     x.host = host;
     x.by = by;
+    x.isOverOthers = host && (host->track != x.track || host->isOverOthers);
     if (kind == Held::End && host->track == x.track) {
         host->next = &x;
     }
@@ -411,9 +412,10 @@ CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lowe
     if (host.isGone && lower.empty()) { // it stays at the cut, or still hides it
         x.isLost = true;
         const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little;
-        return hidCut                     ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
-               : m_isStoryboard && x.clip ? same
-                                          : start;
+        const bool isOverCut = x.isVideo && !m_isStoryboard;
+        return hidCut               ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
+               : x.clip && !isOverCut ? same
+                                      : start;
     }
     if (!host.isGone && (host.isNew || !HasNewLength(host))) {
         return same;
@@ -450,7 +452,7 @@ void FilmLayout::KeepApart() {
     for (Held& x : m_clips) {
         if (x.clip && x.isVideo && !x.isGone) {
             GetStart(x);
-            if (!StandsInRow(x)) {
+            if (x.isOverOthers || x.kind == Held::Free) {
                 over.push_back(&x);
             }
         }
@@ -458,9 +460,7 @@ void FilmLayout::KeepApart() {
     const auto sort = [&] {
         std::ranges::stable_sort(over, {}, [](const Held* x) { return std::pair(*x->start, x->was.GetLeft()); });
     };
-    const auto mayMove = [this](const Held* x) {
-        return !x->isLinked && !x->isEdited && !x->isNew && !m_rows.contains(x->track);
-    };
+    const auto mayMove = [](const Held* x) { return !x->isLinked && !x->isEdited && !x->isNew; };
     sort();
     for (Held* x : over | std::views::filter(&Held::isLost) | std::views::filter(mayMove)) {
         x->start = FindFreePlace(*x, over);
@@ -471,8 +471,8 @@ void FilmLayout::KeepApart() {
         CTPos start = *x->start + (x->host ? x->host->late : CTDur());
         std::erase_if(reaching, [&](const Held* other) { return other->GetNewRange().GetRight() <= start; });
         for (const Held* other : reaching) {
-            if (mayMove(x) && Covers(*x, start, *other)) {
-                start = ToFrame(other->GetNewRange().GetRight() + GetHalfFrame());
+            if (mayMove(x) && !other->isEdited && Covers(*x, start, *other)) {
+                start = ToFrame(other->GetNewRange().GetRight(), Quantize_Up);
             }
         }
         x->late = start - *x->start;
@@ -497,7 +497,7 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
     CTPos nearest = wanted, end;
     CTDur least = length;
     const auto tryBetween = [&](CTPos from, CTPos to) {
-        const CTPos place = std::max(from, std::min(wanted, to - length));
+        const CTPos place = std::max(ToFrame(from, Quantize_Up), std::min(wanted, ToFrame(to - length, Quantize_Down)));
         const CTDur distance = std::abs((place - wanted).GetSamples());
         if (place + length <= to && distance < least) {
             nearest = place;
@@ -519,12 +519,17 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
 void FilmLayout::ChangePlaces() {
     std::vector<std::pair<Held*, Held*>> rows;
     for (Held& x : m_clips) {
-        if (x.isEdited && x.isVideo && !x.isLinked && !x.isCaption && StandsInRow(x) && !(x.host && x.host->isEdited)) {
-            Held* last = &x;
-            while (last->next && last->next->isEdited) {
-                last = last->next;
-            }
+        if (!x.isEdited || !x.isVideo || x.isLinked || x.isCaption || (x.host && x.host->isEdited)) {
+            continue;
+        }
+        Held* last = &x;
+        while (last->next && last->next->isEdited) {
+            last = last->next;
+        }
+        if (StandsInRow(x)) {
             rows.emplace_back(&x, last);
+        } else if (last->next) { // over other pictures: those behind it stay there
+            Hang(*last->next, Held::Time, nullptr, CTDur(last->next->was.GetLeft()));
         }
     }
     if (!rows.empty() && rows.front().first->was.GetLeft() < rows.front().first->now.GetLeft()) {

@@ -86,6 +86,7 @@ private:
         Held* host = nullptr;
         OrvanAV::CTDur by;
         std::vector<Held*> lower;  // pictures farther down, for when the moment of the host has been cut off
+        bool isOverOthers = false; // or hangs on a clip that is
         bool isLinked = false;     // to the host
         bool isInStep = false;     // it is the host's sound
         Held* neighbour = nullptr; // the host of an end, and the gap, if the edit leaves them

@@ -30,6 +30,7 @@ public:
     explicit Cutter(unsigned int seed) : m_random(seed), m_film(Write()) {
         GetAppAttributesMgr().Set(u"Rippling", Below(4) != 0);
         GetAppAttributesMgr().Set(u"RippleMode", Below(3) == 0 ? Below(4) : 0);
+        GetAppAttributesMgr().Set(u"Linking", Below(4) != 0);
         if (Below(3) == 0) { // the film itself in a group
             CTrack* const track = FindTrackFor(true);
             CTimeObject* const master = track->GetParent();
@@ -45,6 +46,7 @@ public:
     ~Cutter() {
         GetAppAttributesMgr().Set(u"Rippling", false);
         GetAppAttributesMgr().Set(u"RippleMode", 0);
+        GetAppAttributesMgr().Set(u"Linking", true);
     }
 
     void Cut() {
@@ -54,9 +56,9 @@ public:
         m_kind = Change;
         const std::string edit = Edit();
         const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
-        SCOPED_TRACE(edit +
-                     (ripples ? ", rippling " + std::to_string(GetAppAttributesMgr().GetInt(u"RippleMode")) : "") +
-                     "\n  " + before + "\n  " + m_film.Show());
+        SCOPED_TRACE(
+            edit + (ripples ? ", rippling " + std::to_string(GetAppAttributesMgr().GetInt(u"RippleMode")) : "") +
+            (GetAppAttributesMgr().GetBool(u"Linking") ? "" : ", alone") + "\n  " + before + "\n  " + m_film.Show());
         state.Check();
         viewer.Check();
         Number(GetAll(), false); // the parts of clips that were cut
@@ -74,6 +76,7 @@ private:
         std::ostringstream pictures, sounds, titles, cutaways, cutawaySounds, songs;
         double end = 0, overlayEnd = 0;
         char name = 'a';
+        const bool hasTwoCameras = Below(5) == 0;
         for (; name < 'j'; ++name) {
             const double start = end - (name > 'a' && Below(3) == 0 ? Time(0.2, 1) : 0), length = Time(1.6, 6);
             end = start + length;
@@ -83,7 +86,11 @@ private:
             const bool isShorter = early + late == 0 && Below(6) == 0;
             sounds << ' ' << char(std::toupper(name)) << start - early << '-'
                    << (isShorter ? start + length / 2 : end + late);
-            if (Below(4) == 0) {
+            if (hasTwoCameras) {
+                cutaways << ' ' << char(name + 10) << overlayEnd << '-' << end;
+                cutawaySounds << ' ' << char(std::toupper(name + 10)) << overlayEnd << '-' << end;
+                overlayEnd = end;
+            } else if (Below(4) == 0) {
                 titles << ' ' << char(name + 10) << start << '-' << start + std::min(length, 1.2) << '@' << name;
             } else if (const double place = start + Time(0, 1.5); Below(3) == 0 && place > overlayEnd) {
                 overlayEnd = place + Time(0.6, 3);
@@ -294,7 +301,7 @@ private:
                     continue;
                 }
                 const CTRange now = clip->GetTimelineRange();
-                const bool isNamed = m_cutter.m_named.Contains(clip);
+                const bool isNamed = m_cutter.m_named.Contains(clip) || IsCaptionOfNamed(clip);
                 EXPECT_TRUE(isNamed || GetAppAttributesMgr().GetBool(u"Rippling") ||
                             (now == was.range && clip->GetParent() == was.track))
                     << Name(clip) << " has moved";
@@ -307,7 +314,8 @@ private:
                     }
                     const CTRange otherNow = other->GetTimelineRange();
                     if (clip->IsOtherStreamOf(*other) && clip->GetLinkID() == other->GetLinkID() &&
-                        clip->GetLinkID() != CSource::NotLinked && was.fileStart == otherWas.fileStart) {
+                        clip->GetLinkID() != CSource::NotLinked && was.fileStart == otherWas.fileStart &&
+                        isNamed == m_cutter.m_named.Contains(other)) {
                         EXPECT_LT(std::abs((GetFileStart(*clip) - GetFileStart(*other)).GetSamples()),
                                   little.GetSamples())
                             << Name(clip) << " and its sound";
@@ -316,8 +324,9 @@ private:
                         clip->GetLinkID() != CSource::NotLinked && Overlap(was.range, otherWas.range) > 0) {
                         EXPECT_GT(Overlap(now, otherNow), 0) << Name(clip) << " is away from its clip";
                     }
-                    if (isNamed || m_cutter.m_named.Contains(other) || clip->GetParent() != other->GetParent() ||
-                        was.track != otherWas.track || clip->GetLinkID() == other->GetLinkID()) {
+                    if (isNamed || m_cutter.m_named.Contains(other) || IsCaptionOfNamed(other) ||
+                        clip->GetParent() != other->GetParent() || was.track != otherWas.track ||
+                        clip->GetLinkID() == other->GetLinkID()) {
                         continue;
                     }
                     const bool mayPass =
@@ -370,6 +379,11 @@ private:
         static bool IsLinkedCaption(const CSource* clip) { // it goes with its clip, wherever it lies
             return IsCaption(clip) && clip->GetLinkID() != CSource::NotLinked;
         }
+        bool IsCaptionOfNamed(const CSource* clip) const { // it is fitted to that
+            return IsLinkedCaption(clip) && std::ranges::any_of(m_cutter.m_named, [=](const CSource* one) {
+                       return one->GetLinkID() == clip->GetLinkID();
+                   });
+        }
         static bool StandsBehindAnother(const CSource* clip, const SourceSelection& all) {
             return std::ranges::any_of(all, [=](const CSource* other) {
                 const CTDur gap = clip->GetTimelineRange().GetLeft() - other->GetTimelineRange().GetRight();
@@ -404,7 +418,8 @@ private:
     public:
         explicit Viewer(Cutter& cutter) : m_cutter(cutter), m_before(Watch()), m_isPlain(IsPlain()) {
             for (const CSource* clip : cutter.GetAll()) {
-                m_clips[clip] = {clip->GetName().ToUtf8(), clip->GetTimelineRange().GetLeft(), clip->GetParent()};
+                m_clips[clip] = {clip->GetName().ToUtf8(), clip->GetTimelineRange().GetLeft(), clip->GetParent(),
+                                 clip->GetLinkID() != CSource::NotLinked};
             }
             const CTrack& row = *FindTrackFor(true);
             for (const auto& [range, clip] : SourceRangeMap(row)) {
@@ -451,8 +466,7 @@ private:
             if (mode == RippleCmd::Mode_Tracks && m_cutter.m_kind != Paste && !isNamed(HoldsOnlySound)) {
                 for (const CSource* clip : m_cutter.GetAll()) {
                     const auto was = m_clips.find(clip);
-                    if (was != m_clips.end() && clip->GetLinkID() == CSource::NotLinked &&
-                        HoldsOnlySound(was->second.track)) {
+                    if (was != m_clips.end() && !was->second.isLinked && HoldsOnlySound(was->second.track)) {
                         EXPECT_EQ(clip->GetTimelineRange().GetLeft(), was->second.start) << "music has moved";
                     }
                 }
@@ -467,6 +481,7 @@ private:
             std::string name;
             CTPos start;
             const CTimeObject* track;
+            bool isLinked;
         };
 
         // Of the clips that were not named: all that was seen of them, in its order.
