@@ -341,7 +341,7 @@ CTPos FilmLayout::GetStart(Held& x) {
 
 CTPos FilmLayout::FindStart(Held& x) {
     const CTPos now = x.now.GetLeft();
-    if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked))) {
+    if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked && !x.host->isGone))) {
         return now;
     }
     const bool isEditedAlone = x.isLinked && x.isEdited && !x.host->isEdited; // as sound that is heard earlier
@@ -413,7 +413,7 @@ CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lowe
         x.isLost = true;
         const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little;
         const bool isOverCut = x.isVideo && !m_isStoryboard;
-        return hidCut               ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
+        return hidCut                 ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
                : x.clip && !isOverCut ? same
                                       : start;
     }
@@ -515,20 +515,32 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
 }
 
 // --- Dropped among others --------------------------------------------------------------------------------------------
-// Clips that stand together are dropped together. Music stays where it is put.
+// Clips that stand together are dropped together. Music stays where it is put, and so does what lies over the pictures,
+// unless it comes from a row, as of a second camera, and would cover others.
 void FilmLayout::ChangePlaces() {
+    const auto coversOthers = [this](const CTRange& dropped, const CTrack* track) {
+        return std::ranges::any_of(m_clips, [&](const Held& x) {
+            return x.track == track && !x.isEdited && GetShared(x.was, dropped) > GetTransition();
+        });
+    };
     std::vector<std::pair<Held*, Held*>> rows;
     for (Held& x : m_clips) {
         if (!x.isEdited || !x.isVideo || x.isLinked || x.isCaption || (x.host && x.host->isEdited)) {
             continue;
         }
-        Held* last = &x;
+        Held *front = &x, *last = &x;
+        while (front->kind == Held::End && front->host->track == x.track) {
+            front = front->host;
+        }
         while (last->next && last->next->isEdited) {
             last = last->next;
         }
-        if (StandsInRow(x)) {
+        if (front->kind == Held::Time) {
             rows.emplace_back(&x, last);
-        } else if (last->next) { // over other pictures: those behind it stay there
+        } else if ((front != &x || last->next) && coversOthers({x.now.GetLeft(), last->now.GetRight()}, x.track)) {
+            Hang(*front, Held::Time, nullptr, CTDur(front->was.GetLeft()));
+            rows.emplace_back(&x, last);
+        } else if (last->next) {
             Hang(*last->next, Held::Time, nullptr, CTDur(last->next->was.GetLeft()));
         }
     }

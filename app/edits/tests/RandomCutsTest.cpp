@@ -329,11 +329,12 @@ private:
                         clip->GetLinkID() == other->GetLinkID()) {
                         continue;
                     }
-                    const bool mayPass =
-                        m_cutter.m_kind == Drag &&
-                        (m_black == Unknown || was.transition >= was.range.Size()); // it lay within the dragged one
-                    if (!mayPass && clip->GetParent() == FindTrackFor(true) &&
-                        was.range.GetLeft() < otherWas.range.GetLeft()) {
+                    const bool isOfFilm = clip->GetParent() == FindTrackFor(true);
+                    if (isOfFilm && (m_cutter.m_kind == Drag || m_cutter.m_kind == Move) &&
+                        (m_black == Unknown || was.transition >= was.range.Size())) {
+                        continue; // it lay within the one that has left
+                    }
+                    if (isOfFilm && was.range.GetLeft() < otherWas.range.GetLeft()) {
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
                             << Name(clip) << " is passed by " << Name(other);
                     }
@@ -341,8 +342,7 @@ private:
                         const CTDur half = std::min(now.Size(), otherNow.Size()).GetSamples() / 2;
                         const CTDur fades = std::min(half, CTDur(Seconds(1))); // where clips over the film come to meet
                         EXPECT_LE(Overlap(now, otherNow),
-                                  std::max({was.transition, otherWas.transition,
-                                            clip->GetParent() == FindTrackFor(true) ? CTDur() : fades}) +
+                                  std::max({was.transition, otherWas.transition, isOfFilm ? CTDur() : fades}) +
                                       CTDur(Seconds(Frame)))
                             << Name(clip) << " is covered by " << Name(other);
                     }

@@ -219,6 +219,8 @@ TEST_F(Rippling, OthersMakeRoomForWhatIsDragged) {
         {"two apart", Film, Drag("ac", 4), "w13-14 | b0-4 a4-8 d8-12 c12-16 || B0-4 A4-8 D8-12 C12-16 | m0-20"},
         {"behind the film", Film, Drag("b", 14), "w5-6 | a0-4 c4-8 d8-12 b12-16 || A0-4 C4-8 D8-12 B12-16 | m0-20"},
         {"over the end of another", "a0-4 b4-8 c8-12 d12-16", Drag("a", 7), "b0-4 a3-7 c7-11 d11-15"},
+        {"a cutaway", "v5-7 w7-9 x13-15 | a0-4 b4-8 c8-20", Drag("w", 3), "v5-7 w10-12 x13-15 | a0-4 b4-8 c8-20"},
+        {"from a second camera", "v0-4 w4-8 x8-12 | a0-12", Drag("v", 4), "w0-4 v4-8 x8-12 | a0-12"},
         {"into a gap", "a0-4 b10-14 c14-18", Drag("c", -8), "a0-4 c6-10 b10-14"},
     });
 }
