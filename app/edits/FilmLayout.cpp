@@ -481,6 +481,12 @@ void FilmLayout::KeepApart() {
     }
 }
 
+CTRange FilmLayout::Held::GetNewRange() const {
+    const CTPos end = *start + now.Size();
+    const bool endsWithHost = isCaption && isLinked && !host->isGone;
+    return {*start, endsWithHost ? std::clamp(*host->start + host->now.Size(), *start, end) : end};
+}
+
 bool FilmLayout::Covers(const Held& x, CTPos start, const Held& other) {
     const CTRange there(start, start + x.now.Size());
     const CTDur half = std::min(there.Size(), other.now.Size()).GetSamples() / 2, before = GetShared(x.was, other.was);
@@ -538,7 +544,7 @@ void FilmLayout::ChangePlaces() {
         if (front->kind == Held::Time) {
             rows.emplace_back(&x, last);
         } else if ((front != &x || last->next) && coversOthers({x.now.GetLeft(), last->now.GetRight()}, x.track)) {
-            Hang(*front, Held::Time, nullptr, CTDur(front->was.GetLeft()));
+            MakeRow(*x.track);
             rows.emplace_back(&x, last);
         } else if (last->next) {
             Hang(*last->next, Held::Time, nullptr, CTDur(last->next->was.GetLeft()));
@@ -549,6 +555,18 @@ void FilmLayout::ChangePlaces() {
     }
     for (const auto& [first, last] : rows) {
         ChangePlace(*first, *last);
+    }
+}
+
+// Each clip hangs on the one before it, whatever lies below.
+void FilmLayout::MakeRow(const CTrack& track) {
+    Held* before = nullptr;
+    for (Held& x : m_clips) {
+        if (x.track == &track && !x.isLinked) {
+            Hang(x, before ? Held::End : Held::Time, before,
+                 x.was.GetLeft() - (before ? before->was.GetRight() : CTPos()));
+            before = &x;
+        }
     }
 }
 

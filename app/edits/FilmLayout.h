@@ -101,7 +101,7 @@ private:
         OrvanAV::CTRange now;                // where the edit has left it
         std::optional<OrvanAV::CTPos> start; // where it goes
         OrvanAV::CTDur late;                 // as others were in its way
-        OrvanAV::CTRange GetNewRange() const { return {*start, *start + now.Size()}; }
+        OrvanAV::CTRange GetNewRange() const;
     };
     class Row;
     using Pictures = std::vector<Row>; // from the lowest track up
@@ -119,6 +119,7 @@ private:
 
     // --- After the edit: what was dropped among others ---
     void ChangePlaces();
+    void MakeRow(const Timeline::CTrack& track);
     void ChangePlace(Held& first, Held& last);
     static void PutBetween(Held& first, Held& last, const OrvanAV::CTRange& dropped, Held* before, Held* behind);
 

@@ -330,11 +330,12 @@ private:
                         continue;
                     }
                     const bool isOfFilm = clip->GetParent() == FindTrackFor(true);
+                    const bool layWithinAnother = was.transition >= was.range.Size();
                     if (isOfFilm && (m_cutter.m_kind == Drag || m_cutter.m_kind == Move) &&
-                        (m_black == Unknown || was.transition >= was.range.Size())) {
-                        continue; // it lay within the one that has left
+                        (m_black == Unknown || layWithinAnother)) {
+                        continue; // which has left
                     }
-                    if (isOfFilm && was.range.GetLeft() < otherWas.range.GetLeft()) {
+                    if (isOfFilm && !layWithinAnother && was.range.GetLeft() < otherWas.range.GetLeft()) {
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
                             << Name(clip) << " is passed by " << Name(other);
                     }
