@@ -585,6 +585,7 @@ void FilmLayout::ChangePlace(Held& first, Held& last) {
         before = next;
     }
     if (before != first.host) {
+        m_hasNewOrder = true;
         if (next) {
             Hang(*next, first.kind, first.host, first.host ? JoinGaps(first.by, next->by) : first.by);
         }
