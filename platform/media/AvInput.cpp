@@ -563,6 +563,7 @@ bool AvInput::FindsTimes(const AVStream& stream) const {
 }
 
 bool AvInput::GoTo(const AVStream& stream, std::int64_t time) {
+    m_anew.reset();
     if (!IsContainer("matroska,webm")) {
         return SeekByTime(stream, time);
     }

@@ -104,6 +104,18 @@ TEST(SlowDrive, PlaysExactlyWhereTheIndexHasNotCome) {
     }
 }
 
+TEST(SlowDrive, ReadsNothingBetweenTheStartAndWhereSomebodyClicks) {
+    const CString path = MakeLongFilm("slow.mkv");
+    const auto size = std::filesystem::file_size(path.ToUtf8());
+    CString reason;
+    std::vector<std::int16_t> samples(1'000);
+    const auto sound = SoundReader::Open(path, 1, goOn, reason);
+    ASSERT_TRUE(sound) << reason.ToUtf8();
+    EXPECT_EQ(sound->Read(0, 1'000, samples.data()), MediaResult::Done);
+    const BadReads bad(path, size / 4, size / 2);
+    EXPECT_EQ(sound->ReadByTime(60 * 48'000, 1'000, samples.data()), MediaResult::Done);
+}
+
 // In such files only the pictures themselves say in which order they are shown.
 TEST(SlowDrive, KnowsTheFirstPicturesOfH264InAviBeforeItsEnd) {
     const CString path = MakeLongFilm("order-slow.avi");
