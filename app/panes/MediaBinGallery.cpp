@@ -279,15 +279,19 @@ void CMediaBinGallery::OnNewSource(UINT command) {
 
 bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    CMediaFileDialog dialog(this);
-    dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
-    dialog.initialFolder = settings.GetString(u"AddMedia Path");
-    if (dialog.DoModal() != IDOK) {
-        return false;
+    std::vector<CString> paths;
+    { // as long as it lives, it plays the marked file, also while the user is asked something about those added
+        CMediaFileDialog dialog(this);
+        dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
+        dialog.initialFolder = settings.GetString(u"AddMedia Path");
+        if (dialog.DoModal() != IDOK) {
+            return false;
+        }
+        settings.Set(u"AddMedia Path", dialog.GetFolderPath());
+        paths = dialog.GetPathNames();
     }
-    settings.Set(u"AddMedia Path", dialog.GetFolderPath());
-    AddFiles(dialog.GetPathNames());
-    if (!std::ranges::all_of(dialog.GetPathNames(), MediaBinItems::IsMediaFile)) {
+    AddFiles(paths);
+    if (!std::ranges::all_of(paths, MediaBinItems::IsMediaFile)) {
         ShowStatusMessage(IDS_UNKNOWN_TYPES, 5'000);
     }
     return true;

@@ -1,6 +1,8 @@
 #include "platform/media/ReadingOrder.h"
 
+#include <algorithm>
 #include <array>
+#include <mutex>
 #include <thread>
 #include <utility>
 
@@ -13,6 +15,10 @@ constexpr auto FromMemory = 300us; // a piece that took longer came from a slow 
 constexpr auto ReadsOn = 50ms;     // whoever has read from one probably wants more of it
 constexpr auto LongestPause = 100ms;
 constexpr auto BetweenLooks = 1ms;
+// A film that plays never ends, and leaves most of its drive's time to others. So one of those that pause reads on for
+// a moment, and then they pause again.
+constexpr auto Interlude = 25ms;
+constexpr auto BetweenInterludes = 75ms;
 
 struct Readers {
     std::atomic<Clock::time_point> busyUntil;
@@ -26,14 +32,34 @@ Readers& GetReaders(int rank) {
     return readers.at(static_cast<std::size_t>(rank - ReadingOrder::NobodyWaits));
 }
 
+bool IsBusy(int rank) {
+    return GetReaders(rank).busyUntil.load() > Clock::now();
+}
+
+struct {
+    std::mutex lock; // guards what follows
+    std::thread::id reader;
+    Clock::time_point end;
+} interlude;
+
+bool HasInterlude(int rank) { // this thread
+    const std::lock_guard lock(interlude.lock);
+    const auto now = Clock::now();
+    const int patience = std::max(ReadingOrder::Film - rank, 1); // higher ranks come first
+    if (now > interlude.end + patience * BetweenInterludes && !IsBusy(ReadingOrder::PictureAlone)) {
+        interlude.reader = std::this_thread::get_id();
+        interlude.end = now + Interlude;
+    }
+    return now < interlude.end && interlude.reader == std::this_thread::get_id();
+}
+
 bool IsTurnOfOthers(int rank) {
-    const auto isBusy = [](int any) { return GetReaders(any).busyUntil.load() > Clock::now(); };
     for (int above = rank + 1; above <= ReadingOrder::PictureAlone; ++above) {
-        if (isBusy(above)) {
+        if (IsBusy(above)) {
             return true;
         }
     }
-    return rank == ReadingOrder::NobodyWaits && isBusy(rank) && GetReaders(rank).last != std::this_thread::get_id();
+    return rank == ReadingOrder::NobodyWaits && IsBusy(rank) && GetReaders(rank).last != std::this_thread::get_id();
 }
 
 } // namespace
@@ -49,7 +75,7 @@ int ReadingOrder::GetRank() {
 ReadingOrder::Turn::Turn(const std::atomic<bool>& stop) : m_rank(GetRank()) {
     const auto latest = Clock::now() + LongestPause;
     m_isOwn = !IsTurnOfOthers(m_rank);
-    while (!m_isOwn && !stop && Clock::now() < latest) {
+    while (!m_isOwn && !HasInterlude(m_rank) && !stop && Clock::now() < latest) {
         std::this_thread::sleep_for(BetweenLooks);
         m_isOwn = !IsTurnOfOthers(m_rank);
     }

@@ -9,15 +9,18 @@ namespace {
 using namespace std::chrono_literals;
 
 // From a drive that needs 2 ms for each piece.
-int ReadFor(std::chrono::milliseconds time, ReadingOrder::Rank rank) {
+int ReadFor(std::chrono::milliseconds time, ReadingOrder::Rank rank, std::chrono::milliseconds pause = 0ms) {
     static const std::atomic<bool> goOn = false;
     const std::atomic<int> ownRank = rank;
     const ReadingOrder order(ownRank);
     const auto end = std::chrono::steady_clock::now() + time;
     int pieces = 0;
     for (; std::chrono::steady_clock::now() < end; ++pieces) {
-        const ReadingOrder::Turn turn(goOn);
-        std::this_thread::sleep_for(2ms);
+        {
+            const ReadingOrder::Turn turn(goOn);
+            std::this_thread::sleep_for(2ms);
+        }
+        std::this_thread::sleep_for(pause);
     }
     return pieces;
 }
@@ -29,6 +32,11 @@ TEST(ReadingOrder, ASlowDriveReadsFirstForWhomSomebodyWaits) {
     other.join();
     EXPECT_GT(shown, besides * 3);
     EXPECT_GT(besides, 1); // nobody waits for ever
+}
+
+TEST(ReadingOrder, AFilmThatPlaysLeavesTimeToOthers) {
+    std::jthread film([] { ReadFor(1s, ReadingOrder::Film, 10ms); });
+    EXPECT_GT(ReadFor(1s, ReadingOrder::Usual), 30); // one in each pause of 100 ms would be 10
 }
 
 TEST(ReadingOrder, ThoseForWhomNobodyWaitsDoNotHoldUpEachOther) {
