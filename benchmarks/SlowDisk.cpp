@@ -14,8 +14,9 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr double BytesPerSecond = 80e6;
-std::mutex diskLock; // guards isFree
+std::mutex diskLock; // guards what follows
 Clock::time_point isFree;
+std::int64_t bytesRead = 0;
 
 bool IsOnSlowDisk(int file) {
     char path[4096];
@@ -29,11 +30,17 @@ void WaitForDisk(ssize_t bytes) {
     std::unique_lock lock(diskLock);
     isFree = std::max(isFree, Clock::now()) + std::chrono::duration_cast<Clock::duration>(needed);
     const Clock::time_point end = isFree;
+    bytesRead += bytes;
     lock.unlock();
     std::this_thread::sleep_until(end);
 }
 
 } // namespace
+
+std::int64_t CountBytesFromSlowDisk() {
+    const std::lock_guard lock(diskLock);
+    return bytesRead;
+}
 
 extern "C" ssize_t read(int file, void* buffer, std::size_t size) {
     const ssize_t bytes = syscall(SYS_read, file, buffer, size);

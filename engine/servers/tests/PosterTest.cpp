@@ -78,6 +78,22 @@ TEST_F(PosterTest, WhatCannotBeShownOrIsCalledOffKeepsNobodyWaiting) {
     EXPECT_EQ(m_server->GetOrderCount(), 0);
 }
 
+TEST_F(PosterTest, OnlyThoseThatLackTheirFileAreForgottenWhenADriveWakes) {
+    const CString clip = MakeClip(), gone = u"gone.mp4";
+    Kernel::CPtr<CVideoFrame> frame;
+    for (const CString& path : {clip, gone}) {
+        m_server->OrderNow(frame, path, nullptr, {30, {128, 128}});
+    }
+    const auto isKept = [&](const CString& path) {
+        std::int32_t id = 0;
+        return m_server->Order(frame, path, nullptr, {30, {128, 128}}, false, {}, id) == CPosterServer::Result_Exact;
+    };
+    EXPECT_TRUE(isKept(clip) && isKept(gone));
+    m_server->FlushIncomplete();
+    EXPECT_TRUE(isKept(clip));
+    EXPECT_FALSE(isKept(gone));
+}
+
 // It would be black for as long as the film is open.
 TEST_F(PosterTest, OfAFileThatDidNotAnswerIsMadeAgain) {
     const CString clip = MakeClip();
