@@ -254,10 +254,10 @@ CString CFileCell::GetText(int column) const {
 
 UINT CFileCell::GetProblemText() const {
     const KnownFiles::State file = KnownFiles::Recall(GetPath()).state;
-    return file == KnownFiles::Silent                 ? IDS_FILE_SILENT
-           : file == KnownFiles::Missing              ? IDS_FILE_MISSING
-           : m_state == Waiting || m_state == Probing ? IDS_FILE_IS_READ
-                                                      : IDS_FILE_UNREADABLE;
+    return file == KnownFiles::Silent    ? IDS_FILE_SILENT
+           : file == KnownFiles::Missing ? IDS_FILE_MISSING
+           : IsBeingRead()               ? IDS_FILE_IS_READ
+                                         : IDS_FILE_UNREADABLE;
 }
 
 CString CFileCell::GetTooltipText() {

@@ -35,6 +35,7 @@ public:
 
     // --- What is in the file ---
     State GetState() const { return m_state; }
+    bool IsBeingRead() const { return m_state == Waiting || m_state == Probing; }
     std::optional<FileVersion> GetReadVersion() const; // for MediaWatch
     void StartProbing(CWnd& gallery);                  // which gets WM_FILE_DESCRIBED
     std::chrono::steady_clock::time_point GetProbeStart() const { return m_probeStart; }

@@ -220,9 +220,15 @@ void CMediaGallery::SayWhatWasLeftOut() const {
     const std::vector<CMediaCell*> cells = GetCellsForFilm();
     const auto isSound = [](const CMediaCell* cell) { return cell->HasAudio() && !cell->HasVideo(); };
     const auto isEmpty = [](const CMediaCell* cell) { return !cell->HasAudio() && !cell->HasVideo(); };
+    const auto isBeingRead = [](const CMediaCell* cell) {
+        const auto* const file = dynamic_cast<const CFileCell*>(cell);
+        return file && file->IsBeingRead();
+    };
     if (!IsStoryboardMode() && std::ranges::any_of(cells, &CMediaCell::HasVideo) &&
         std::ranges::any_of(cells, isSound)) {
         ShowStatusMessage(IDS_SOUNDS_LEFT_OUT, 8000);
+    } else if (std::ranges::any_of(cells, isBeingRead)) {
+        ShowStatusMessage(IDS_SOME_ARE_READ, 8000);
     } else if (std::ranges::any_of(cells, isEmpty)) {
         ShowStatusMessage(IDS_UNREADABLE_LEFT_OUT, 8000);
     }

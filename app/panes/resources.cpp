@@ -40,6 +40,7 @@ constexpr Resources::Text Texts[] = {
     {IDS_FILE_IN_PART, u"Not all of this file could be read from its drive. There may be more in it."},
     {IDS_FILE_MISSING, u"This file is not there any more. Double-click it to show where it is."},
     {IDS_FILE_SILENT, u"This file does not answer yet. Its drive may be asleep: try again in a moment."},
+    {IDS_SOME_ARE_READ, u"Some of the files are still being read. They were left out: add them in a moment."},
     {IDS_FILE_IS_READ, u"This file is still being read: try again in a moment."},
     {IDS_NO_CODEC_FOUND, u"No codec for this file was found on this computer."},
     {IDS_DROP_FILES_HERE, u"or drop files and folders here"},
