@@ -178,4 +178,14 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0},
                     Container{"deep.vob", "-c:a pcm_dvd -sample_fmt s32 -ar 48000 -f dvd", 1}));
 
+TEST(SoundIndex, CountsAlsoPacketsThatAreTooLargeToBeSkimmed) {
+    const CString path = MakeMedia("surround.mkv", "-f lavfi -i aevalsrc='random(0)|random(1)|random(2)|random(3)|"
+                                                   "random(4)|random(5)|random(6)|random(7):c=7.1:s=48000:d=10' "
+                                                   "-c:a libopus -mapping_family 1 -b:a 1500k -frame_duration 60");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    EXPECT_NEAR(static_cast<double>(reader->GetIndex().CountSamples(goOn)), 480'000, 2'000);
+}
+
 } // namespace
