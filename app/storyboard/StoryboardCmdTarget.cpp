@@ -276,6 +276,7 @@ void StoryboardCmdTarget::OnUpdateCaption(CCmdUI* item) {
 void Storyboard::ShowFilm() {
     CTrack* const film = FindTrackFor(true);
     if (film && film != GetLayout().GetTrack() && CanShow(*film)) {
+        SelectAndNotify(nullptr); // nobody would see what is selected
         ShowStoryboard(film);
     }
 }

@@ -27,8 +27,9 @@ bool StoryboardDragDropSession::DragOver() {
 
 bool StoryboardDragDropSession::Drop() {
     m_storyboard.StopAutoScroll();
-    if (!m_hasTarget && GetPointer() && m_storyboard.GetLayout().GetSlots().GetCount() == 0) {
-        ShowStatusMessage(Storyboard::Text_SoundsNeedPictures, 5000);
+    if (!m_hasTarget && GetPointer()) { // only sounds are not taken everywhere
+        const bool hasPictures = m_storyboard.GetLayout().GetSlots().GetCount() > 0;
+        ShowStatusMessage(hasPictures ? Storyboard::Text_SoundsGoOnBars : Storyboard::Text_SoundsNeedPictures, 5000);
     }
     m_storyboard.GetLayout().DropFromSession(m_audio, m_video);
     return std::exchange(m_hasTarget, false);

@@ -22,7 +22,8 @@ enum Text : unsigned int {
     Text_SoundsNeedPictures = 43601,
     Text_OnlyTrack = 43602,
     Text_SoundsWithoutPictures = 43603,
-    Text_BackToFilm = 43604
+    Text_BackToFilm = 43604,
+    Text_SoundsGoOnBars = 43605
 };
 
 enum PictureID : unsigned int {

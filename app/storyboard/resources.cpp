@@ -19,6 +19,8 @@ constexpr Resources::Text Texts[] = {
     {Text_DropClipsHere, u"Drop clips here"},
     {Text_NoRoomForSounds, u"The film has no room for all of these sounds: add pictures, or shorten other sounds."},
     {Text_SoundsNeedPictures, u"Add a clip or a photo first: on the storyboard, sounds play to pictures."},
+    {Text_SoundsGoOnBars,
+     u"Drop sounds on a grey bar below the pictures. The bars are shown while these stand in one row."},
     {Text_OnlyTrack, u"Only this track: %s"},
     {Text_BackToFilm, u"Only this track: %s. Click here for the film below"},
     {Text_SoundsWithoutPictures,
