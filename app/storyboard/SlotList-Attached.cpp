@@ -94,11 +94,11 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
     if (start >= GetFilmEnd()) {
         return false;
     }
-    if (!m_audioTracks[row]) {
-        m_audioTracks[row] =
-            &EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
+    if (m_audioTracks[row].empty()) {
+        const NamedTrack name = row == Music ? NamedTrack::Music : NamedTrack::Narration;
+        m_audioTracks[row].push_back(&EnsureTrack(edit.GetTransaction(), name));
     }
-    CTrack& track = *m_audioTracks[row];
+    CTrack& track = *m_audioTracks[row].front();
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
     for (CSource* const sound : sounds) {
         if (start >= latest) {
@@ -113,7 +113,7 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
 }
 
 CTPos StoryboardSlotList::FindRoomForMusic(CTPos start, bool keepsAll) const {
-    if (const CTrack* const music = m_audioTracks[Music]) {
+    for (const CTrack* music : m_audioTracks[Music]) {
         for (const auto& [range, clip] : SourceRangeMap(*music)) {
             const bool isHeard = range.GetLeft() < start && range.GetRight() > GetAudioLimit(*music, start);
             if (range.GetLeft() == start || (keepsAll && isHeard)) {
@@ -130,7 +130,8 @@ void StoryboardSlotList::MoveAudioItem(int index, CSource& clip) {
         return;
     }
     const auto& track = static_cast<const CTrack&>(*clip.GetParent());
-    const CTPos start = (&track == m_audioTracks[Narration] ? At(index).GetVisibleRange() : At(index).range).GetLeft();
+    const CTPos start =
+        (IsNamedTrack(&track, NamedTrack::Narration) ? At(index).GetVisibleRange() : At(index).range).GetLeft();
     Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, SourceSelection(clip)));
     const CTPos latest = ClearAudioRange(edit, track, start, &clip);
     edit.Move(SourceSelection(clip), start - clip.GetTimelineRange().GetLeft());

@@ -43,15 +43,18 @@ static bool HoldsSongs(const CTrack& track) {
 }
 
 // On the timeline songs may get any track.
-CTrack* StoryboardSlotList::FindAudioTrack(AudioRow row) {
-    CTrack* const named = FindTrack(row == Music ? NamedTrack::Music : NamedTrack::Narration);
-    if (row == Narration || (named && named->GetChild())) {
-        return named;
-    }
+std::vector<CTrack*> StoryboardSlotList::FindAudioTracks(AudioRow row) {
+    const NamedTrack name = row == Music ? NamedTrack::Music : NamedTrack::Narration;
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline());
-    const auto songs = std::ranges::find_if(all.tracks[false], [](const CTrack* track) { return HoldsSongs(*track); });
-    return songs != all.tracks[false].end() ? *songs : named;
+    std::vector<CTrack*>& tracks = all.tracks[false];
+    std::erase_if(tracks, [=](const CTrack* track) {
+        return !IsNamedTrack(track, name) && !(row == Music && HoldsSongs(*track));
+    });
+    std::ranges::reverse(tracks); // others of the same name were added above it
+    std::ranges::stable_partition(tracks, [=](const CTrack* track) { return IsNamedTrack(track, name); });
+    std::ranges::stable_partition(tracks, [](const CTrack* track) { return track->GetChild() != nullptr; });
+    return tracks;
 }
 
 StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
@@ -72,8 +75,14 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
     CollectOverlays();
     CollectMarkers();
     for (const AudioRow row : AudioRows) {
-        m_audioTracks[row] = FindAudioTrack(row);
-        m_audioItems[row] = BuildAudioItems(m_audioTracks[row]);
+        m_audioTracks[row] = FindAudioTracks(row);
+        for (const CTrack* sounds : m_audioTracks[row]) {
+            std::ranges::move(BuildAudioItems(*sounds), std::back_inserter(m_audioItems[row]));
+        }
+        std::ranges::stable_sort(m_audioItems[row], {}, [](const StoryboardAudioItem& item) { // short ones lie on top
+            const CTRange range = item.clip->GetTimelineRange();
+            return std::pair(range.GetLeft(), -range.Size().GetSamples());
+        });
     }
 }
 
@@ -103,7 +112,7 @@ int StoryboardSlotList::Find(const CTimeObject* clip) const {
 }
 
 bool StoryboardSlotList::IsAudioRow(const CTimeObject* track) const {
-    return track == m_audioTracks[Narration] || track == m_audioTracks[Music];
+    return std::ranges::any_of(m_audioTracks, [=](const auto& row) { return std::ranges::count(row, track) > 0; });
 }
 
 void StoryboardSlotList::CollectLinkedClips() {
@@ -243,13 +252,13 @@ SourceSelection StoryboardSlotList::GetLayersOver(const SourceSelection& clips) 
 }
 
 // Sounds that overlap meet in the middle.
-std::vector<StoryboardAudioItem> StoryboardSlotList::BuildAudioItems(const CTrack* track) const {
+std::vector<StoryboardAudioItem> StoryboardSlotList::BuildAudioItems(const CTrack& track) const {
     std::vector<StoryboardAudioItem> items;
-    if (!track || m_slots.empty()) {
+    if (m_slots.empty()) {
         return items;
     }
     CTPos previousEnd;
-    for (const auto& [range, clip] : SourceRangeMap(*track)) {
+    for (const auto& [range, clip] : SourceRangeMap(track)) {
         if (BelongsToPicture(*clip)) {
             continue; // though it lies among music
         }

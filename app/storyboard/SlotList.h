@@ -68,7 +68,7 @@ public:
     SlotPosition PositionToSlot(OrvanAV::CTPos position) const;        // there must be one
     SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
 
-    static Timeline::CTrack* FindAudioTrack(AudioRow row); // or null
+    static std::vector<Timeline::CTrack*> FindAudioTracks(AudioRow row); // the first one gets what comes in
     static OrvanAV::CTDur GetDefaultOverlap();
     static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
     static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
@@ -104,7 +104,7 @@ private:
     void CollectOverlays();
     void CollectMarkers();
     void ComputeOverlaps();
-    std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
+    std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack& track) const;
 
     // --- What the edits share: EditSteps.cpp ---
     using Row = std::vector<FilmLayout::Place>; // as it is to be
@@ -141,7 +141,7 @@ private:
     std::vector<StoryboardAudioItem> m_audioItems[2];
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
-    Timeline::CTrack* m_audioTracks[2] = {};
+    std::vector<Timeline::CTrack*> m_audioTracks[2];
     std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips or overlays of the slots
     std::set<std::int32_t> m_pictureLinks;      // of all tracks: sound with one of these goes with its picture
     OrvanAV::CTPos m_filmEnd;                   // when the list was made

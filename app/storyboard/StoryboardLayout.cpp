@@ -57,8 +57,8 @@ bool HasPicturesOnOtherTracks(const CTrack& shown) {
 
 bool HasSounds() {
     return std::ranges::any_of(StoryboardSlotList::AudioRows, [](StoryboardSlotList::AudioRow row) {
-        const CTrack* const track = StoryboardSlotList::FindAudioTrack(row);
-        return track && track->GetChild();
+        const std::vector<CTrack*> tracks = StoryboardSlotList::FindAudioTracks(row);
+        return !tracks.empty() && tracks.front()->GetChild();
     });
 }
 

@@ -481,6 +481,14 @@ TEST_F(OnStoryboard, SongsOfTheTimelineAreShown) {
     Document().SendHint(Hint_NewDocument);
     EXPECT_EQ(Slots().GetAudioItems(StoryboardSlotList::Music).size(), 1u);
     ExpectEdits({{[] { DropSound(0, "x"); }, "a0-5 b4-9 c8-13 d12-17 | x0-12"}}); // in its place
+
+    auto* const second = new CAudioTrack;
+    Document().GetTimeline()->GetAudioMaster()->AddChild(second);
+    second->AddChild(NewOfFile(false, "n").release());
+    Document().SendHint(Hint_NewDocument);
+    EXPECT_EQ(Slots().GetAudioItems(StoryboardSlotList::Music).size(), 2u);
+    ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | m0-12 | n4-16"},
+                 {[] { Slots().DeleteSelection(Clips("cd")); }, "a0-5 b4-9 | m0-9 | n0-9"}});
 }
 
 // RANDOM_SEED=5 makes others.
