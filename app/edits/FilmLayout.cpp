@@ -5,6 +5,7 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/Companions.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/RippleCmd.h"
 #include "app/edits/Tracks.h"
 #include "engine/foundation/PictureUtilities.h"
@@ -12,49 +13,9 @@
 
 #include <ranges>
 
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Timeline;
-
-namespace {
-
-constexpr CTDur Little = TicksPerSecond / 100'000; // what rounding leaves
-
-CTDur GetFrame() {
-    return CurrentFilm()->timeline->GetVideoUnitDuration();
-}
-CTDur GetHalfFrame() {
-    return GetFrame().GetSamples() / 2 + Little.GetSamples();
-}
-
-// If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
-// would be half black.
-CTPos ToFrame(CTPos position, QuantizeType mode = Quantize_NearestDown) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-        position += mode == Quantize_Down ? Little : -Little;
-        GetOpenDocument()->QuantizeToFrames(position, mode);
-    }
-    return position;
-}
-
-int GetMode() {
-    return GetAppAttributesMgr().GetInt(u"RippleMode");
-}
-
-// Where a clip has gone, its neighbours meet: gaps stay, and of two transitions the shorter one.
-CTDur JoinGaps(CTDur a, CTDur b) {
-    return std::min(a, b) > 0 ? a + b : std::max(a, b);
-}
-
-CTDur GetTransition() { // that is made where clips come to meet
-    return GetAppAttributesMgr().GetBool(u"AutoTransitions") ? GetAppAttributesMgr().GetLongLong(u"Overlap Duration")
-                                                             : 0;
-}
-
-CTDur GetShared(const CTRange& a, const CTRange& b) {
-    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
-}
-
-} // namespace
 
 // The pictures of a track.
 class FilmLayout::Row {
@@ -186,6 +147,14 @@ void FilmLayout::Hang(Held& x, Held::Kind kind, Held* host, CTDur by) {
     }
 }
 
+// On the first that there is:
+//
+//   the picture to which it is linked    B on b       a0-4 b4-8 || A0-4 B3-8
+//   in a row that is edited, the one     b on a       a0-4 b4-8
+//   that it touches
+//   the picture below its start          v on b       v5-7 | a0-4 b4-8
+//   the end of the film                  t on b       T: t8-12 | a0-4 b4-8
+//   the one before it                    c on b       a0-4 b4-8 c9-12
 void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures) {
     const CTPos start = x.was.GetLeft();
     if (picture) {
@@ -247,68 +216,6 @@ std::vector<FilmLayout::Held*> FilmLayout::FindBelow(CTPos start, const Pictures
     return below;
 }
 
-// --- During the edit: what comes in ----------------------------------------------------------------------------------
-void FilmLayout::Insert(const SourceSelection& clips, const CTrack& track, CTPos at) {
-    const auto [before, behind] = FindNeighbours(track, at);
-    const std::size_t first = m_clips.size();
-    HoldFilm(&clips);     // among themselves, as a little film
-    Held* last = nullptr; // to end
-    CTPos end;
-    for (Held& x : m_clips | std::views::drop(first)) {
-        x.isNew = true;
-        m_groups.insert(x.track->GetParent());
-        if (x.track == &track && !x.isCaption && x.kind != Held::Moment) {
-            x.isEdited = true;
-            if (!last && before) {
-                Hang(x, Held::End, before, x.was.GetLeft() - before->was.GetRight());
-            }
-            if (!last || x.was.GetRight() > end) {
-                last = &x;
-                end = x.was.GetRight();
-            }
-        } else if (x.kind == Held::Time || x.kind == Held::End) {
-            Hang(x, Held::Free, nullptr); // it hangs on none of them
-        }
-        x.was.SetRight(x.was.GetLeft()); // it had no length
-    }
-    // A cutaway stays over its picture, but not a row of them.
-    if (last && behind && (behind->kind != Held::Moment || (behind->next && behind->next->by < GetFrame()))) {
-        Hang(*behind, Held::End, last, behind->was.GetLeft() - at);
-    }
-}
-
-// In a transition, or where one begins or ends, its two clips.
-std::pair<FilmLayout::Held*, FilmLayout::Held*> FilmLayout::FindNeighbours(const CTrack& track, CTPos at) {
-    Held *before = nullptr, *behind = nullptr;
-    for (Held& x : m_clips) {
-        if (x.track != &track) {
-            continue;
-        }
-        const bool fades = x.kind == Held::End && x.by < 0 && x.host->was.GetRight() < x.was.GetRight() - Little;
-        if (fades && at > x.was.GetLeft() - GetHalfFrame() && at < x.was.GetLeft() - x.by + GetHalfFrame()) {
-            return {x.host, &x};
-        }
-        if (x.was.GetLeft() < at - GetHalfFrame()) {
-            before = &x;
-        } else if (!behind) {
-            behind = &x;
-        }
-    }
-    return {before, behind};
-}
-
-void FilmLayout::MakeRoom(CTPos at, CTDur length, const SourceSelection& staying) {
-    Rows done;
-    for (Held& x : m_clips) {
-        if (staying.Contains(x.clip)) {
-            Hang(x, Held::Free, nullptr);
-        } else if (m_rows.contains(x.track) && x.was.GetLeft() > at - GetHalfFrame() && !x.isLinked &&
-                   x.kind != Held::Moment && done.insert(x.track).second) {
-            x.by += length;
-        }
-    }
-}
-
 // --- After the edit: where it begins ---------------------------------------------------------------------------------
 void FilmLayout::FindStarts() {
     for (Held& x : m_clips) {
@@ -348,14 +255,26 @@ CTPos FilmLayout::FindStart(Held& x) {
     if ((x.isInStep || isEditedAlone) && !x.host->isGone) {                   // the edit has put it there
         return now + (GetStart(*x.host) - x.host->now.GetLeft());
     }
-    const CTPos start = x.kind == Held::Time    ? CTPos(x.by)
-                        : x.kind == Held::Start ? GetStart(*x.host) + x.by
-                        : x.kind == Held::End   ? FindStartBehind(x)
-                        : m_isStoryboard        ? KeepOutOfTransition(x, FindStartOver(x, *x.host, x.lower))
-                                                : FindStartOver(x, *x.host, x.lower);
-    const bool isPlaced = x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) &&
-                          !IsCarried(x); // the user has put it there
-    return isPlaced ? start + (now - x.was.GetLeft()) : start;
+    const bool isMoved = x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) && !IsCarried(x);
+    return FindHeldStart(x) + (isMoved ? now - x.was.GetLeft() : CTDur()); // by the user
+}
+
+CTPos FilmLayout::FindHeldStart(Held& x) {
+    switch (x.kind) {
+    case Held::Moment: {
+        const CTPos start = FindStartOver(x, *x.host, x.lower);
+        return m_isStoryboard ? KeepOutOfTransition(x, start) : start;
+    }
+    case Held::End:
+        return FindStartBehind(x);
+    case Held::Start:
+        return GetStart(*x.host) + x.by;
+    case Held::Time:
+        return CTPos(x.by);
+    case Held::Free:
+        break;
+    }
+    return x.now.GetLeft();
 }
 
 bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves already
@@ -369,6 +288,9 @@ bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves alre
     return one != nullptr;
 }
 
+//   b goes           a0-4 b6-8 c8-12    a0-4 c6-10              a gap stays
+//   b goes           a0-4 b3-7 c6-10    a0-4 c3-7               and so does a transition
+//   b lasts a second a0-4 b3-7 c6-10    a0-4 b3.48-4.48 c4-8    as far as both have room
 CTPos FilmLayout::FindStartBehind(const Held& x) {
     Held* host = x.host;
     CTDur gap = x.by;
@@ -406,16 +328,19 @@ CTDur FilmLayout::GetMostOverlap(const Held& x, const Held& later) {
 }
 
 // With its moment. If that is cut off: over what is left of the picture, as near to its end as it was.
+//
+//   a ends at 2    v5-6 | a0-4 b4-8          v3-4 | a0-2 b2-6
+//   b ends at 6    v7-7.4 | a0-4 b4-8        v5.6-6 | a0-4 b4-6
+//   b ends at 6    v7-9 | a0-4 b4-8 c8-12    v5-7 | a0-4 b4-6 c6-10
 CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lower) {
     const CTPos start = GetStart(host);
     const CTPos same = start + (x.was.GetLeft() - host.was.GetLeft());
     if (host.isGone && lower.empty()) { // it stays at the cut, or still hides it
         x.isLost = true;
-        const bool hidCut = x.was.GetRight() > host.was.GetRight() + Little;
-        const bool isOverCut = x.isVideo && !m_isStoryboard;
-        return hidCut                 ? std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos())
-               : x.clip && !isOverCut ? same
-                                      : start;
+        if (x.was.GetRight() > host.was.GetRight() + Little) {
+            return std::max(start - (host.was.GetRight() - x.was.GetLeft()), CTPos());
+        }
+        return x.clip && (!x.isVideo || m_isStoryboard) ? same : start;
     }
     if (!host.isGone && (host.isNew || !HasNewLength(host))) {
         return same;
@@ -441,227 +366,6 @@ CTPos FilmLayout::FindStartOver(Held& x, Held& host, std::span<Held* const> lowe
     return std::max(start, newEnd - (reachesFarther ? oldEnd - x.was.GetLeft() : x.was.Size()));
 }
 
-// --- Over the pictures -----------------------------------------------------------------------------------------------
-// Nothing covers others there that it did not cover before. What has lost its picture goes to a free place beside the
-// cut; where there is none, as on the track of a second camera, what follows makes way:
-//
-//   v5-7 w9-11 | a0-4 b4-8 c8-12            without b    v3-5 w5-7 | a0-4 c4-8
-//   v0-4 w4-8 x8-12 | a0-4 b4-8 c8-12       without b    v0-4 w4-8 x8-12 | a0-4 c4-8
-void FilmLayout::KeepApart() {
-    std::vector<Held*> over;
-    for (Held& x : m_clips) {
-        if (x.clip && x.isVideo && !x.isGone) {
-            GetStart(x);
-            if (x.isOverOthers || x.kind == Held::Free) {
-                over.push_back(&x);
-            }
-        }
-    }
-    const auto sort = [&] {
-        std::ranges::stable_sort(over, {}, [](const Held* x) { return std::pair(*x->start, x->was.GetLeft()); });
-    };
-    const auto mayMove = [](const Held* x) { return !x->isLinked && !x->isEdited && !x->isNew; };
-    sort();
-    for (Held* x : over | std::views::filter(&Held::isLost) | std::views::filter(mayMove)) {
-        x->start = FindFreePlace(*x, over);
-    }
-    sort();
-    std::vector<const Held*> reaching; // as far as the next one
-    for (Held* x : over) {
-        CTPos start = *x->start + (x->host ? x->host->late : CTDur());
-        std::erase_if(reaching, [&](const Held* other) { return other->GetNewRange().GetRight() <= start; });
-        for (const Held* other : reaching) {
-            if (mayMove(x) && !other->isEdited && Covers(*x, start, *other)) {
-                start = ToFrame(other->GetNewRange().GetRight(), Quantize_Up);
-            }
-        }
-        x->late = start - *x->start;
-        x->start = start;
-        reaching.push_back(x);
-    }
-}
-
-CTRange FilmLayout::Held::GetNewRange() const {
-    const CTPos end = *start + now.Size();
-    const bool endsWithHost = isCaption && isLinked && !host->isGone;
-    return {*start, endsWithHost ? std::clamp(*host->start + host->now.Size(), *start, end) : end};
-}
-
-bool FilmLayout::Covers(const Held& x, CTPos start, const Held& other) {
-    const CTRange there(start, start + x.now.Size());
-    const CTDur half = std::min(there.Size(), other.now.Size()).GetSamples() / 2, before = GetShared(x.was, other.was);
-    const bool fades = x.track == other.track && !x.isLost && before < -GetHalfFrame(); // not in a row that touched
-    return x.isCaption == other.isCaption &&
-           GetShared(there, other.GetNewRange()) >
-               std::max(before, fades ? std::min(half, GetTransition()) : CTDur()) + Little;
-}
-
-// Or where it is, if there is none so near that it would still touch its place.
-CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
-    const CTPos wanted = *x.start;
-    const CTDur length = x.now.Size();
-    CTPos nearest = wanted, end;
-    CTDur least = length;
-    const auto tryBetween = [&](CTPos from, CTPos to) {
-        const CTPos place = std::max(ToFrame(from, Quantize_Up), std::min(wanted, ToFrame(to - length, Quantize_Down)));
-        const CTDur distance = std::abs((place - wanted).GetSamples());
-        if (place + length <= to && distance < least) {
-            nearest = place;
-            least = distance;
-        }
-    };
-    for (const Held* other : over) {
-        if (other != &x && GetShared(x.was, other->was) <= 0) {
-            tryBetween(end, *other->start);
-            end = std::max(end, other->GetNewRange().GetRight());
-        }
-    }
-    tryBetween(end, std::max(end, wanted) + length);
-    return nearest;
-}
-
-// --- Dropped among others --------------------------------------------------------------------------------------------
-// Clips that stand together are dropped together. Music stays where it is put, and so does what lies over the pictures,
-// unless it comes from a row, as of a second camera, and would cover others.
-void FilmLayout::ChangePlaces() {
-    const auto coversOthers = [this](const CTRange& dropped, const CTrack* track) {
-        return std::ranges::any_of(m_clips, [&](const Held& x) {
-            return x.track == track && !x.isEdited && GetShared(x.was, dropped) > GetTransition();
-        });
-    };
-    std::vector<std::pair<Held*, Held*>> rows;
-    for (Held& x : m_clips) {
-        if (!x.isEdited || !x.isVideo || x.isLinked || x.isCaption || (x.host && x.host->isEdited)) {
-            continue;
-        }
-        Held *front = &x, *last = &x;
-        while (front->kind == Held::End && front->host->track == x.track) {
-            front = front->host;
-        }
-        while (last->next && last->next->isEdited) {
-            last = last->next;
-        }
-        if (front->kind == Held::Time) {
-            rows.emplace_back(&x, last);
-        } else if ((front != &x || last->next) && coversOthers({x.now.GetLeft(), last->now.GetRight()}, x.track)) {
-            MakeRow(*x.track);
-            rows.emplace_back(&x, last);
-        } else if (last->next) {
-            Hang(*last->next, Held::Time, nullptr, CTDur(last->next->was.GetLeft()));
-        }
-    }
-    if (!rows.empty() && rows.front().first->was.GetLeft() < rows.front().first->now.GetLeft()) {
-        std::ranges::reverse(rows); // none gets into the way of the next one
-    }
-    for (const auto& [first, last] : rows) {
-        ChangePlace(*first, *last);
-    }
-}
-
-// Each clip hangs on the one before it, whatever lies below.
-void FilmLayout::MakeRow(const CTrack& track) {
-    Held* before = nullptr;
-    for (Held& x : m_clips) {
-        if (x.track == &track && !x.isLinked) {
-            Hang(x, before ? Held::End : Held::Time, before,
-                 x.was.GetLeft() - (before ? before->was.GetRight() : CTPos()));
-            before = &x;
-        }
-    }
-}
-
-// Who aims at a cut drops the start there. Who covers most of the next clip changes places with it.
-void FilmLayout::ChangePlace(Held& first, Held& last) {
-    const CTRange dropped(first.now.GetLeft(), last.now.GetRight());
-    Held *front = nullptr, *before = nullptr;
-    for (Held& x : m_clips) {
-        if (x.track == first.track && !x.isEdited && !x.isLinked && StandsInRow(x)) {
-            front = front ? front : &x;
-            before = x.was.Centre() < dropped.GetLeft() ? &x : before;
-        }
-    }
-    Held* const next = last.next;
-    if (before == first.host && next && next->was.Centre() < dropped.GetRight()) {
-        before = next;
-    }
-    if (before != first.host) {
-        m_hasNewOrder = true;
-        if (next) {
-            Hang(*next, first.kind, first.host, first.host ? JoinGaps(first.by, next->by) : first.by);
-        }
-        PutBetween(first, last, dropped, before, before ? before->next : front);
-    } else if (next && dropped.GetRight() > next->was.GetLeft() + Little) { // it comes as near to that as it can
-        const CTDur gap = std::max(first.by, CTDur()), wanted = first.by + (dropped.GetLeft() - first.was.GetLeft());
-        first.hasNewPlace = true;
-        first.by = std::min(wanted, gap + std::max(next->by, CTDur()));
-        next->by -= std::max(first.by - gap, CTDur());
-    }
-}
-
-// In free space they stay where they were dropped, and a little over the end of another clip they fade into it. In a
-// transition, each of its clips fades into them.
-void FilmLayout::PutBetween(Held& first, Held& last, const CTRange& dropped, Held* before, Held* behind) {
-    const CTDur room = behind ? behind->by : CTDur();
-    const CTDur wanted = dropped.GetLeft() - (before ? before->was.GetRight() : CTPos());
-    const CTDur gap = room < 0 ? room : std::min(-wanted > GetTransition() ? CTDur() : wanted, room);
-    first.hasNewPlace = true;
-    Hang(first, before ? Held::End : Held::Time, before, gap);
-    if (behind) {
-        const CTDur rest = std::max(behind->was.GetLeft() - dropped.GetRight(), CTDur());
-        Hang(*behind, Held::End, &last, std::min(rest, room - std::max(gap, CTDur())));
-    }
-}
-
-// --- The other ripple modes ------------------------------------------------------------------------------------------
-// What lies behind an edited clip on other tracks moves by as much as its own row does: pictures only together, music
-// as far as it can.
-void FilmLayout::TakeOthersAlong() {
-    std::map<const CTrack*, std::vector<Held*>> others; // that no picture carries
-    std::vector<Held*> edited;
-    for (Held& x : m_clips) {
-        if (x.isEdited && m_rows.contains(x.track)) {
-            if (!x.hasNewPlace && !x.isLinked) {
-                edited.push_back(&x);
-            }
-        } else if (x.clip && !m_rows.contains(x.track) && IsReached(*x.track) && StandsAlone(x)) {
-            others[x.track].push_back(&x);
-        }
-    }
-    std::ranges::stable_sort(edited, {}, [](const Held* x) { return x->was.GetLeft(); });
-    CTDur soFar;
-    for (Held* clip : edited) {
-        Held* const follower = clip->next;
-        const CTDur wanted =
-            (follower ? GetStart(*follower) - follower->was.GetLeft() : GetEnd(*clip) - clip->was.GetRight()) - soFar;
-        CTDur by = wanted;
-        std::vector<std::pair<Held*, CTDur>> first; // of each track, and its room before it
-        for (const auto& [track, row] : others) {
-            const auto isBehind = [&](const Held* x) { return LiesBehind(*x, *clip, wanted); };
-            if (const auto found = std::ranges::find_if(row, isBehind); found != row.end()) {
-                const CTDur room = std::min((*found)->by, (*found)->was.GetLeft() - clip->was.GetLeft());
-                first.emplace_back(*found, std::max(room, CTDur()));
-                by = track->IsVideoTrack() ? std::max(by, -first.back().second) : by;
-            }
-        }
-        for (auto& [x, room] : first) { // what stands behind it follows
-            x->by += std::max(by, -room);
-            x->isTakenAlong = true;
-        }
-        if (follower) {
-            follower->by += by - wanted;
-        }
-        soFar += by;
-        for (Held& x : m_clips) {
-            x.start.reset();
-        }
-    }
-}
-
-bool FilmLayout::IsReached(const CTrack& track) const {
-    return GetMode() == RippleCmd::Mode_All ||
-           std::ranges::any_of(m_groups, [&](const CTimeObject* group) { return track.IsChildOf(group); });
-}
-
 bool FilmLayout::HasNewLength(const Held& x) {
     return x.isNew || std::abs((x.now.Size() - x.was.Size()).GetSamples()) > Little.GetSamples();
 }
@@ -676,23 +380,6 @@ bool FilmLayout::StandsAlone(const Held& x) {
         one = one->host;
     }
     return one->kind == Held::Time;
-}
-
-bool FilmLayout::LiesBehind(const Held& x, const Held& clip, CTDur by) const {
-    const CTPos start = x.was.GetLeft();
-    if (m_kind != Changes) {
-        return start > clip.was.GetLeft() - GetHalfFrame();
-    }
-    const bool isBehind = start > clip.was.GetRight() - GetHalfFrame();
-    if (clip.isVideo && !x.isVideo) { // music that has begun goes on; what follows it at once has no room before it
-        const Held* first = &x;
-        while (by < 0 && first->kind == Held::End && first->by < GetFrame()) {
-            first = first->host;
-        }
-        return isBehind && first->was.GetLeft() > clip.was.GetRight() - GetHalfFrame();
-    }
-    return isBehind ||
-           (by < 0 && start > clip.was.GetLeft() + GetHalfFrame() && x.was.GetRight() > clip.was.GetRight() + Little);
 }
 
 // --- What moves ------------------------------------------------------------------------------------------------------
@@ -768,63 +455,6 @@ void FilmLayout::FitCaptions(CmdTransaction& edit) {
         }
     }
     edit.Do(place);
-}
-
-// What has come to lie on others, and stands in no row with them: a little of it is a transition, more would be hidden.
-void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
-    const CTDur transition = GetTransition();
-    const auto hidesMore = [&](const Held& a, const Held& b) {
-        const CTRange one = a.clip->GetTimelineRange(), other = b.clip->GetTimelineRange();
-        const CTDur half = std::min(one.Size(), other.Size()).GetSamples() / 2;
-        const CTDur before = a.track == b.track ? GetShared(a.was, b.was) : CTDur();
-        return GetShared(one, other) > std::max(before, std::min(half, transition)) + CTDur(TicksPerSecond / 1000);
-    };
-    SourceSelection leaving;
-    TrackEnum all;
-    all.Traverse(CurrentFilm()->timeline.get());
-    const auto compare = [&](const Held* a, const Held* b) {
-        if (a && b && !leaving.Contains(a->clip) && !leaving.Contains(b->clip) && hidesMore(*a, *b)) {
-            if (const Held* const x = FindLeaving(*a, *b)) {
-                leaving.Add(x->clip);
-            }
-        }
-    };
-    for (const CTrack* track : all.tracks | std::views::join) {
-        const SourceRangeMap row(*track);
-        for (auto one = row.begin(); one != row.end(); ++one) {
-            for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight(); ++other) {
-                compare(Find(one->source), Find(other->source));
-            }
-        }
-    }
-    for (CSource* clip : leaving) {
-        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
-        leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
-        edit.Do(leave);
-    }
-}
-
-// Rather the one that has moved; a clip keeps its caption where the storyboard looks for it. Null: both have to stay.
-const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& other) const {
-    const auto mayLeave = [this](const Held& x, const Held& there) {
-        if (x.kind == Held::Free || (!m_ripples && !x.isNew)) {
-            return x.isNew;
-        }
-        if (x.isVideo || StandsInRow(x)) {
-            return !StandsInRow(x);
-        }
-        // Sound fades into its neighbours, but not into music.
-        return there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
-    };
-    bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
-    if (!oneMay && !otherMay && one.isVideo && one.isNew != other.isNew && one.host != &other && other.host != &one) {
-        oneMay = otherMay = true; // what is pasted fades only into its neighbours
-    }
-    const auto rank = [](const Held& x) {
-        const bool hasMoved = x.isNew || std::abs((*x.start - x.was.GetLeft()).GetSamples()) > Little.GetSamples();
-        return std::pair(x.isCaption && x.isLinked, !hasMoved);
-    };
-    return oneMay && (!otherMay || rank(one) < rank(other)) ? &one : otherMay ? &other : nullptr;
 }
 
 // --- On the storyboard -----------------------------------------------------------------------------------------------

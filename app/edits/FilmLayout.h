@@ -13,6 +13,17 @@
 //   edit.GetTransaction().Do(trim);
 //   layout.Apply(edit);
 //
+// Four edits, written as in the tests: b4-8 is a clip from second 4 to 8, B its sound, v a cutaway over it, m music.
+//
+//   b ends at 6         v9-10 | a0-4 b4-8 c8-12 || A0-4 B4-9 C8-12 | m0-20
+//                       v7-8 | a0-4 b4-6 c6-10 || A0-4 B4-7 C6-10 | m0-20
+//   b goes              v5-7 w9-10 | a0-4 b4-8 c8-12
+//                       v3-5 w5-6 | a0-4 c4-8
+//   b is dropped at 12  w9-10 | a0-4 b4-8 c8-12 d12-16
+//                       w5-6 | a0-4 c4-8 b8-12 d12-16
+//   x is pasted at 6    v7-8 | a0-4 b4-8
+//                       v10-11 | a0-4 b4-6 x6-9 b9-11
+//
 // Nothing hangs on itself: pictures hang on those before them or below, and all else on pictures. While "Rippling" is
 // off, only captions follow their clips. "Linking" says what is edited together; what merely follows stays in step with
 // its picture all the same.
@@ -86,7 +97,7 @@ private:
         Held* host = nullptr;
         OrvanAV::CTDur by;
         std::vector<Held*> lower;  // pictures farther down, for when the moment of the host has been cut off
-        bool isOverOthers = false; // or hangs on a clip that is
+        bool isOverOthers = false; // it hangs on a clip below, or on one that does
         bool isLinked = false;     // to the host
         bool isInStep = false;     // it is the host's sound
         Held* neighbour = nullptr; // the host of an end, and the gap, if the edit leaves them
@@ -128,6 +139,7 @@ private:
     OrvanAV::CTPos GetStart(Held& x);
     OrvanAV::CTPos GetEnd(Held& x) { return GetStart(x) + (x.isGone ? OrvanAV::CTDur() : x.now.Size()); }
     OrvanAV::CTPos FindStart(Held& x);
+    OrvanAV::CTPos FindHeldStart(Held& x); // where its hold says
     OrvanAV::CTPos FindStartBehind(const Held& x);
     static OrvanAV::CTDur GetMostOverlap(const Held& x, const Held& later); // for which both have room
     OrvanAV::CTPos FindStartOver(Held& x, Held& host, std::span<Held* const> lower);
@@ -140,6 +152,7 @@ private:
 
     // --- The other ripple modes ---
     void TakeOthersAlong();
+    static int GetMode();
     bool IsReached(const Timeline::CTrack& track) const; // by the mode
     bool LiesBehind(const Held& x, const Held& clip, OrvanAV::CTDur by) const;
 

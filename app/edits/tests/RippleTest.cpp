@@ -115,6 +115,16 @@ auto Split(const char* name, double at, const char* deleted = "") { // and the f
     };
 }
 
+TEST_F(Rippling, GoesAsFilmLayoutSays) {
+    Check({
+        {"b ends at 6", "v9-10 | a0-4 b4-8 c8-12 || A0-4 B4-9 C8-12 | m0-20", TrimEnd("b", -2),
+         "v7-8 | a0-4 b4-6 c6-10 || A0-4 B4-7 C6-10 | m0-20"},
+        {"b goes", "v5-7 w9-10 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 w5-6 | a0-4 c4-8"},
+        {"b is dropped at 12", "w9-10 | a0-4 b4-8 c8-12 d12-16", Drag("b", 8), "w5-6 | a0-4 c4-8 b8-12 d12-16"},
+        {"x is pasted at 6", "v7-8 | a0-4 b4-8 x20-23", Paste("x", 6), "v10-11 | a0-4 b4-6 x6-9 b9-11 x23-26"},
+    });
+}
+
 TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {
     constexpr auto Photo = "T: t10-12@a | a10-20 b20-24 || A10-20";
     constexpr auto Split = "a0-4 b4-8 c8-12 || A0-6 B3-8 C8-12"; // heard under the next one, and before the picture
