@@ -136,7 +136,7 @@ void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
 const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& other) const {
     const auto mayLeave = [this](const Held& x, const Held& there) {
         if (x.kind == Held::Free || (!m_ripples && !x.isNew)) {
-            return x.isNew;
+            return x.isNew || (m_ripples && x.isVideo); // dropped there
         }
         if (x.isVideo || StandsInRow(x)) {
             return !StandsInRow(x);

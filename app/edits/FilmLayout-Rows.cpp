@@ -100,8 +100,11 @@ void FilmLayout::ChangePlaces() {
         } else if ((front != &x || last->next) && coversOthers({x.now.GetLeft(), last->now.GetRight()}, x.track)) {
             MakeRow(*x.track);
             rows.emplace_back(&x, last);
-        } else if (last->next) {
-            Hang(*last->next, Held::Time, nullptr, CTDur(last->next->was.GetLeft()));
+        } else {
+            if (last->next) {
+                HangOverPictures(*last->next);
+            }
+            Hang(x, Held::Free, nullptr);
         }
     }
     if (!rows.empty() && rows.front().first->was.GetLeft() < rows.front().first->now.GetLeft()) {

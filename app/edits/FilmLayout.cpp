@@ -171,12 +171,12 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
     }
     const bool standsInRow =
         before && !x.isCaption && m_rows.contains(x.track) && start < before->was.GetRight() + GetHalfFrame();
-    if (x.isVideo && !standsInRow) {
+    if (x.isVideo) {
         x.lower = FindBelow(start, pictures);
+    }
+    if (x.isVideo && !standsInRow) {
         if (!x.lower.empty()) {
-            Held* const host = x.lower.front();
-            x.lower.erase(x.lower.begin());
-            return Hang(x, Held::Moment, host);
+            return HangOverPictures(x);
         }
         if (!m_rows.contains(x.track)) { // behind the film, as credits are
             before = FindLastBelow(start, pictures, before);
@@ -192,6 +192,14 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
     Hang(x, Held::End, before, std::abs(gap.GetSamples()) > GetHalfFrame().GetSamples() ? gap : CTDur());
     x.neighbour = before;
     x.neighbourBy = x.by;
+}
+
+void FilmLayout::HangOverPictures(Held& x) {
+    if (!x.lower.empty()) {
+        Held* const host = x.lower.front();
+        x.lower.erase(x.lower.begin());
+        Hang(x, Held::Moment, host);
+    }
 }
 
 // The end of the film there; or else what comes before it on its own track.

@@ -96,7 +96,7 @@ private:
         Kind kind = Free;
         Held* host = nullptr;
         OrvanAV::CTDur by;
-        std::vector<Held*> lower;  // pictures farther down, for when the moment of the host has been cut off
+        std::vector<Held*> lower;  // pictures below, for when the moment of the host has been cut off
         bool isOverOthers = false; // it hangs on a clip below, or on one that does
         bool isLinked = false;     // to the host
         bool isInStep = false;     // it is the host's sound
@@ -122,6 +122,7 @@ private:
     void HoldTrack(const Timeline::CTrack& track, const SourceSelection* only, const LinkedClips& links,
                    Pictures& pictures);
     void FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures);
+    static void HangOverPictures(Held& x);
     std::vector<Held*> FindBelow(OrvanAV::CTPos start, const Pictures& pictures) const;
     static Held* FindLastBelow(OrvanAV::CTPos start, const Pictures& pictures, Held* otherwise);
     Held* Find(const Timeline::CSource* clip) const; // or null
