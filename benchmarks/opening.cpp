@@ -61,7 +61,7 @@ void AddClip(CTimeObject& track, const CString& file, int firstSecond, int start
     clip->RefreshFromFile(engine);
     clip->SetMediaRange({CTPos(Seconds(firstSecond)), CTPos(Seconds(firstSecond + Length))}, true);
     clip->SetRange(clip->GetMediaRange(false));
-    clip->SetTimeMap({1, CTPos(Seconds(start)).GetSamples()});
+    clip->SetTimeMap({1, CTPos(Seconds(start - firstSecond)).GetSamples()});
 }
 
 CString GetFilm() {

@@ -2,7 +2,10 @@
 
 #include "engine/mining/FormatCache.h"
 #include "engine/mining/MineAllocator.h"
+#include "platform/media/ReadingOrder.h"
 #include "platform/media/StillImage.h"
+
+#include <optional>
 
 namespace OrvanAV {
 namespace {
@@ -82,7 +85,8 @@ StreamMiner::Reader::~Reader() {
 
 // What is made beside the film, or written into a file, may be kept, and has to be exact.
 bool StreamMiner::IsOnlyPlayed(const CBaseRequest& request) const {
-    return request.GetPriority() > 0 && !GetProvider().GetOptions().isExact;
+    const bool isForTheMoment = request.GetPriority() > 0 || (request.GetTag() & AtAGlance) != 0;
+    return isForTheMoment && !GetProvider().GetOptions().isExact;
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------
@@ -103,6 +107,11 @@ bool VideoMiner::ReadByTime(OpenStream& stream, const CBaseRequest& request,
 
 void VideoMiner::Mine(const MineRequestPtr& request) {
     const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
+    static const std::atomic<int> later = ReadingOrder::NotInSight;
+    std::optional<ReadingOrder> rank;
+    if (request->GetPriority() == ReadingOrder::Usual && (request->GetTag() & AtAGlance) == 0) {
+        rank.emplace(later); // a small picture that is there already, roughly
+    }
     HRESULT result = S_OK;
     std::shared_ptr<const DecodedPicture> picture;
     bool isGuessed = false;

@@ -17,7 +17,8 @@ bool CMiner::CanMine(const CBaseRequest& request) const {
     return Serves(request.GetTarget(), request.GetTag());
 }
 bool CMiner::Serves(const CMineRequestTarget& target, std::uint32_t tag) const {
-    return !m_isRetired && tag == m_tag && m_baseTarget->IsEqualStream(target) && m_baseTarget->IsEqualFormat(target);
+    return !m_isRetired && ((tag ^ m_tag) & ~AtAGlance) == 0 && m_baseTarget->IsEqualStream(target) &&
+           m_baseTarget->IsEqualFormat(target);
 }
 
 const CString& CMiner::GetCurrentFile() const {

@@ -11,6 +11,9 @@
 
 namespace OrvanAV {
 
+// In a tag: somebody is shown this picture until the exact one is there, and does not wait for a long file to be read.
+inline constexpr std::uint32_t AtAGlance = 0x8000'0000;
+
 class CMiner : public std::enable_shared_from_this<CMiner> {
 public:
     using Clock = std::chrono::steady_clock;

@@ -4,6 +4,7 @@
 #include "engine/foundation/RenderServices.h"
 #include "engine/mining/LateFiles.h"
 #include "engine/mining/Mine.h"
+#include "engine/mining/Miner.h"
 #include "platform/base/Messages.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"
@@ -148,7 +149,7 @@ void CPosterOrder::StartPipeline() {
     m_hasPipeline = true;
     m_pipeline->BuildNodeTree(m_format.time.GetSamples(), *m_film, settings);
     m_pipeline->Build(true, false);
-    m_pipeline->Start(*m_wakeEvent, false, 0, ReaderTag + m_format.reader);
+    m_pipeline->Start(*m_wakeEvent, false, 0, (ReaderTag + m_format.reader) | (m_pass == 0 ? AtAGlance : 0));
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------
