@@ -33,9 +33,10 @@ public:
     virtual void ShowStatusText(const CString&, int /*milliseconds*/) {}
     // What the media pane shows; null when there is no pane, and the film keeps its own.
     virtual std::unique_ptr<CMediaBasket> CreateBasket();
-    virtual void ShowBasket(const CMediaBasket&) {}                // in place of what it shows
-    virtual void ShowMediaBin() {}                                 // rather than the library
-    virtual bool LocateShownMedia(OCFileHunter&) { return false; } // true when one of these has moved
+    virtual void ShowBasket(const CMediaBasket&) {} // in place of what it shows
+    virtual void ShowMediaBin() {}                  // rather than the library
+    // True when one of these has moved. As an edit it can be undone.
+    virtual bool LocateShownMedia(OCFileHunter&, bool /*isEdit*/) { return false; }
     // Of new video clips, as the user has chosen it; null for a cross-fade.
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
     // The title that the preview draws by itself while it is edited; null: all is as in the film.

@@ -41,18 +41,13 @@ void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uint
     DocumentHost::Get().OnEngineNotify(message, value);
 }
 
-// Asks the user where files are that have moved, or just where this one is.
-class CMediaFileHunter : public OCFileHunter {
+// Finds what lies in a folder or on a drive that has another name now. Nobody is asked for the rest.
+class QuietHunter : public OCFileHunter {
 public:
-    explicit CMediaFileHunter(const CString& only = {}) : m_only(only) {}
+    QuietHunter() { SetNoToAll(true); }
 
 private:
-    CString Ask(const CString& path, const CString& title, bool& noToAll) override {
-        const bool isWanted = m_only.IsEmpty() || path == m_only;
-        return isWanted ? DocumentHost::Get().AskForFile(path, title, noToAll) : CString();
-    }
-
-    const CString m_only;
+    CString Ask(const CString&, const CString&, bool&) override { return {}; }
 };
 
 std::set<CString> GetFiles(const std::vector<Timeline::CFileSource*>& clips) {
@@ -61,17 +56,6 @@ std::set<CString> GetFiles(const std::vector<Timeline::CFileSource*>& clips) {
         paths.insert(clip->GetFileName());
     }
     return paths;
-}
-
-void AddFiles(const CMediaFolder& folder, std::set<CString>& paths) {
-    for (const auto& item : folder.items) {
-        if (const auto* const file = dynamic_cast<const CMediaItem*>(item.get())) {
-            paths.insert(file->GetPath());
-        }
-    }
-    for (const auto& below : folder.folders) {
-        AddFiles(*below, paths);
-    }
 }
 
 // All at once: there may be thousands. Those that nobody has described yet stay as the film knows them meanwhile. True
@@ -286,34 +270,21 @@ static bool LocateClips(const std::vector<Timeline::CFileSource*>& clips, OCFile
 }
 
 void CKestravaDoc::LocateMissingMedia() {
-    if (m_isLocating || m_engine->IsPlaying()) {
-        return;
-    }
-    m_isLocating = true; // the question lets other messages through
-    CMediaFileHunter hunter;
+    QuietHunter hunter;
     const std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
     std::set<CString> files = GetFiles(clips);
-    if (m_film->basket) {
-        AddFiles(*m_film->basket, files);
+    if (GetBasket()) {
+        GetBasket()->AddFiles(files);
     }
     KnownFiles::AskForAll(files);
-    bool found = LocateClips(clips, hunter);
-    hunter.SetNoToAll(false);
-    // A copy of the film that is saved during a question puts the list that is shown in the place of this one.
-    if (std::unique_ptr<CMediaBasket> basket = std::move(m_film->basket)) {
-        if (basket->Locate(hunter)) {
-            found = true;
-            DocumentHost::Get().ShowBasket(*basket);
-            hunter.SetNoToAll(true);
-            LocateClips(clips, hunter); // where the user has found these, the others are too
-        }
-        SetBasket(std::move(basket));
+    const bool foundClips = LocateClips(clips, hunter), foundMedia = GetBasket() && GetBasket()->Locate(hunter);
+    if (foundMedia) {
+        DocumentHost::Get().ShowBasket(*GetBasket());
     }
-    if (found) {
+    if (foundClips || foundMedia) {
         SetModifiedFlag(true);
         SendHint(Hint_MediaFileChanged); // pictures of clips that were drawn meanwhile are black
     }
-    m_isLocating = false;
 }
 
 std::set<CString> CKestravaDoc::GetMediaFiles() {
@@ -420,22 +391,8 @@ void CKestravaDoc::RefreshChangedMedia() {
     }
 }
 
-// While the film is open: the media pane shows its list.
-void CKestravaDoc::LocateMedia(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter) {
-    const bool foundClips = LocateClips(clips, hunter);
-    if (foundClips) {
-        LookAtClips(clips, m_engine);
-    }
-    if (DocumentHost::Get().LocateShownMedia(hunter) || foundClips) {
-        SetModifiedFlag(true);
-        SendHint(Hint_MediaFileChanged);
-        UpdateRender();
-    }
-}
-
-void CKestravaDoc::LocateMissingFile(const CString& path) {
-    CMediaFileHunter hunter(path);
-    LocateMedia(GetTimeline()->GetFileSources(), hunter);
+void CKestravaDoc::LookAtFilesOf(const std::vector<Timeline::CFileSource*>& clips) {
+    LookAtClips(clips, m_engine);
 }
 
 void CKestravaDoc::FollowRenamedFolders() {
@@ -444,9 +401,16 @@ void CKestravaDoc::FollowRenamedFolders() {
     if (!m_mediaWatch.HasNewNeighbours(GetFiles(clips))) {
         return;
     }
-    CMediaFileHunter hunter;
-    hunter.SetNoToAll(true);
-    LocateMedia(clips, hunter);
+    QuietHunter hunter;
+    const bool foundClips = LocateClips(clips, hunter);
+    if (foundClips) {
+        LookAtClips(clips, m_engine);
+    }
+    if (DocumentHost::Get().LocateShownMedia(hunter, false) || foundClips) {
+        SetModifiedFlag(true);
+        SendHint(Hint_MediaFileChanged);
+        UpdateRender();
+    }
 }
 
 void CKestravaDoc::WatchMedia(MediaWatch::Versions others) {

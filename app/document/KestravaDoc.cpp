@@ -163,6 +163,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
+        m_isNewlyOpened = true;
         DocumentHost::Get().ShowMediaBin();
     }
     report.Show();

@@ -23,8 +23,6 @@ namespace Timeline {
 class CDrawObject;
 }
 
-class OCFileHunter;
-
 class CKestravaDoc : public CDocument {
     DECLARE_DYNCREATE(CKestravaDoc)
 public:
@@ -86,9 +84,9 @@ public:
     void PreviewFilesChanged();
 
     // --- Media files ---
-    std::set<CString> GetMediaFiles();           // of all clips
-    void LocateMissingMedia();                   // when the film has been opened
-    void LocateMissingFile(const CString& path); // asks where it is now, for all its clips and in the media pane
+    std::set<CString> GetMediaFiles();                                       // of all clips
+    bool TakeNewlyOpened() { return std::exchange(m_isNewlyOpened, false); } // once for each film
+    void LookAtFilesOf(const std::vector<Timeline::CFileSource*>& clips);    // that have got others
     void UpdateCustomFilters();
     bool TryCustomFilters(const CString& path);             // true when the file can be read now
     void MediaFilesChanged(const std::set<CString>& paths); // written, gone, or there again
@@ -102,7 +100,7 @@ private:
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();
-    void LocateMedia(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter);
+    void LocateMissingMedia();
     void FollowRenamedFolders();
     void RefreshClips(const std::set<CString>* paths = nullptr); // what their files turn out to be now; null: all files
     void OnAutoSaveBackup();
@@ -122,7 +120,7 @@ private:
     OrvanAV::CTPos m_savedCaret;
     bool m_isCaretSaved = false;
     bool m_isNewForPreviewFiles = true; // the film has changed since they were told
-    bool m_isLocating = false;
+    bool m_isNewlyOpened = false;
     MediaWatch m_mediaWatch;
     OCAutoSave m_autoSave;
     bool m_toldOfFailedCopy = false; // since the last one that was made

@@ -185,6 +185,17 @@ bool CMediaFolder::Locate(OCFileHunter& hunter) {
     return changed;
 }
 
+void CMediaFolder::AddFiles(std::set<CString>& paths) const {
+    for (const auto& item : items) {
+        if (const auto* const file = dynamic_cast<const CMediaItem*>(item.get())) {
+            paths.insert(file->GetPath());
+        }
+    }
+    for (const auto& folder : folders) {
+        folder->AddFiles(paths);
+    }
+}
+
 void CMediaFolder::DeleteContents() {
     items.clear();
     folders.clear();

@@ -5,6 +5,8 @@
 
 #include "app/document/DrawObjects.h"
 
+#include <set>
+
 class OCFileHunter;
 
 class CMediaItemBase : public CPersist {
@@ -87,6 +89,7 @@ public:
     explicit CMediaFolder(const CString& name = {}, bool collapsed = false) : m_name(name), m_collapsed(collapsed) {}
     void Serialize(CArchive& archive) override;
     bool Locate(OCFileHunter& hunter); // in all items here and below
+    void AddFiles(std::set<CString>& paths) const;
 
     const CString& GetName() const { return m_name; }
     void SetName(const CString& name) { m_name = name; }

@@ -148,6 +148,24 @@ void SourceParentCmd::Notify(int hint) const {
     }
 }
 
+// --- ShownMedia ------------------------------------------------------------------------------------------------------
+ShownMedia ShownMedia::Get(const CFileSource& clip) {
+    const CMediaStreamInfo* const info = clip.GetMediaObject()->GetStreamInfo();
+    return {clip.GetFileName(),        clip.GetStreamIndex(), clip.IsOffline(), info ? info->Clone() : nullptr,
+            clip.GetMediaRange(false), clip.GetMediaStart()};
+}
+
+void ShownMedia::Set(CFileSource& clip, const ShownMedia& media) {
+    CProxyManager::Instance().OnSourcePathChanged(clip.GetFileName(), media.path);
+    clip.SetFile(media.path, media.stream);
+    clip.SetOffline(media.offline);
+    if (media.info) {
+        clip.GetMediaObject()->SetStreamInfo(*media.info);
+    }
+    clip.SetMediaRange(media.range, false);
+    clip.SetMediaStart(media.start);
+}
+
 // --- ReplaceMediaCmd -------------------------------------------------------------------------------------------------
 ReplaceMediaCmd::ReplaceMediaCmd(CSource& clip, const CString& path) : m_selection(clip), m_path(path) {
     if (CFileSource* const file = GetFile(&clip)) {
@@ -175,7 +193,7 @@ void ReplaceMediaCmd::Change() {
     CSource& clip = *m_selection.GetAt(0);
     m_name.Keep(&clip, clip.GetName());
     for (CFileSource* file : m_files) {
-        m_media.Keep(file, Get(*file));
+        m_media.Keep(file, ShownMedia::Get(*file));
     }
     if (clip.GetName() == OCFileName::GetTitle(m_files.front()->GetFileName())) {
         clip.SetName(OCFileName::GetTitle(m_path));
@@ -189,26 +207,28 @@ void ReplaceMediaCmd::Change() {
 }
 
 void ReplaceMediaCmd::Exchange() {
-    m_media.Exchange(Get, Set);
+    m_media.Exchange(ShownMedia::Get, ShownMedia::Set);
     m_name.Exchange([](const CSource& clip) { return clip.GetName(); },
                     [](CSource& clip, const CString& name) { clip.SetName(name); });
 }
 
-ReplaceMediaCmd::Media ReplaceMediaCmd::Get(const CFileSource& file) {
-    const CMediaStreamInfo* const info = file.GetMediaObject()->GetStreamInfo();
-    return {file.GetFileName(),        file.GetStreamIndex(), file.IsOffline(), info ? info->Clone() : nullptr,
-            file.GetMediaRange(false), file.GetMediaStart()};
+// --- MoveMediaCmd ----------------------------------------------------------------------------------------------------
+CString MoveMediaCmd::GetDescription(int) const {
+    return LoadResourceString(Text_MoveMedia);
 }
 
-void ReplaceMediaCmd::Set(CFileSource& file, const Media& media) {
-    CProxyManager::Instance().OnSourcePathChanged(file.GetFileName(), media.path);
-    file.SetFile(media.path, media.stream);
-    file.SetOffline(media.offline);
-    if (media.info) {
-        file.GetMediaObject()->SetStreamInfo(*media.info);
+void MoveMediaCmd::Change() {
+    std::vector<CFileSource*> clips;
+    for (CFileSource* const clip : GetOpenDocument()->GetTimeline()->GetFileSources()) {
+        if (const auto moved = m_moved.find(clip->GetFileName()); moved != m_moved.end()) {
+            m_media.Keep(clip, ShownMedia::Get(*clip));
+            m_selection.Add(dynamic_cast<CSource*>(clip));
+            CProxyManager::Instance().OnSourcePathChanged(moved->first, moved->second);
+            clip->SetFileName(moved->second);
+            clips.push_back(clip);
+        }
     }
-    file.SetMediaRange(media.range, false);
-    file.SetMediaStart(media.start);
+    GetOpenDocument()->LookAtFilesOf(clips);
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------

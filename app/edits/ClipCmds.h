@@ -5,6 +5,8 @@
 #include "app/edits/PositionCmds.h"
 #include "app/edits/ValueCmds.h"
 
+#include <map>
+
 class RepeatModeCmd : public PositionsCmd {
 public:
     explicit RepeatModeCmd(Timeline::CFileSource::RepeatMode mode) : m_mode(mode) {}
@@ -62,6 +64,19 @@ private:
     TimeObjectSelection m_parents; // old and new
 };
 
+// What a clip shows of which file.
+struct ShownMedia {
+    CString path;
+    std::int32_t stream;
+    bool offline;
+    std::unique_ptr<OrvanAV::CMediaStreamInfo> info; // or null
+    OrvanAV::CTRange range;
+    OrvanAV::CTPos start;
+
+    static ShownMedia Get(const Timeline::CFileSource& clip);
+    static void Set(Timeline::CFileSource& clip, const ShownMedia& media);
+};
+
 // Another file in the place of that of a clip, also for the sound that belongs to it.
 class ReplaceMediaCmd : public CKestravaCmd {
 public:
@@ -76,22 +91,28 @@ protected:
     void Exchange() override;
 
 private:
-    struct Media {
-        CString path;
-        std::int32_t stream;
-        bool offline;
-        std::unique_ptr<OrvanAV::CMediaStreamInfo> info; // or null
-        OrvanAV::CTRange range;
-        OrvanAV::CTPos start;
-    };
-    static Media Get(const Timeline::CFileSource& file);
-    static void Set(Timeline::CFileSource& file, const Media& media);
-
     const SourceSelection m_selection;
     const CString m_path;
     std::vector<Timeline::CFileSource*> m_files; // of the picture, and of its sound
-    SavedValues<Timeline::CFileSource, Media> m_media;
+    SavedValues<Timeline::CFileSource, ShownMedia> m_media;
     SavedValues<Timeline::CSource, CString> m_name;
+};
+
+// Files are elsewhere now, for all their clips. What the user has set for these stays.
+class MoveMediaCmd : public CKestravaCmd {
+public:
+    explicit MoveMediaCmd(const std::map<CString, CString>& moved) : m_moved(moved) {} // from, to
+    CString GetDescription(int lengthLimit) const override;
+    const Selection* GetSelection() const override { return &m_selection; }
+
+protected:
+    void Change() override;
+    void Exchange() override { m_media.Exchange(ShownMedia::Get, ShownMedia::Set); }
+
+private:
+    const std::map<CString, CString> m_moved;
+    SourceSelection m_selection;
+    SavedValues<Timeline::CFileSource, ShownMedia> m_media;
 };
 
 struct AdvancedVideoSettings {

@@ -76,6 +76,7 @@ enum EditText : unsigned int {
     Text_ParentTrackOf,
     Text_ParentTrack,
     Text_ReplaceMediaOf,
+    Text_MoveMedia,
     Text_AdvancedVideoOf,
     Text_RotateOf,
     Text_Rotate,

@@ -77,6 +77,7 @@ constexpr Resources::Text Texts[] = {
     {Text_ParentTrackOf, u"Change Parent Track of \"%s\""},
     {Text_ParentTrack, u"Change track"},
     {Text_ReplaceMediaOf, u"Replace Media File of \"%s\""},
+    {Text_MoveMedia, u"Find Missing Media"},
     {Text_Undersampling, u"Change undersampling"},
     {Text_AdvancedVideoOf, u"Change Advanced Video Properties of \"%s\""},
     {Text_RotateOf, u"Rotate %s"},

@@ -6,6 +6,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
 #include "app/edits/FilmCmds.h"
+#include "app/edits/MissingMedia.h"
 #include "app/edits/Paster.h"
 #include "app/panes/MediaBinItems.h"
 #include "app/panes/MediaFileDialog.h"
@@ -118,7 +119,7 @@ bool WaitUntilRead(const std::vector<CMediaCell*>& cells) {
                    .DoModal() == IDOK;
 }
 
-// What the user says of files, exchanged for something else: how they are turned, which part is used.
+// What the user says of files, exchanged for something else: how they are turned, which part is used, where they are.
 class ItemsEdit final : public Edit {
 public:
     CMediaItem& Change(CMediaBinFileCell& cell) { return m_others.emplace_back(&cell, cell.GetItem()).second; }
@@ -128,6 +129,7 @@ public:
         }
     }
     void Undo() override { Do(); }
+    bool IsEmpty() const { return m_others.empty(); }
 
 private:
     std::vector<std::pair<CMediaBinFileCell*, CMediaItem>> m_others;
@@ -227,20 +229,24 @@ void CMediaBinGallery::ShowBasket(const CMediaBasket& basket) {
     UpdateLayout();
 }
 
-bool CMediaBinGallery::LocateFiles(OCFileHunter& hunter) {
-    bool found = false;
+bool CMediaBinGallery::LocateFiles(OCFileHunter& hunter, bool isEdit) {
+    const Kernel::CPtr<ItemsEdit> edit(new ItemsEdit);
     for (CFileCell* file : GetFileCells()) {
         auto& cell = static_cast<CMediaBinFileCell&>(*file);
         if (CMediaItem item = cell.GetItem(); item.Locate(hunter)) {
-            cell.SetItem(item);
-            found = true;
+            edit->Change(cell) = item;
         }
     }
-    if (found) {
-        ProbeFiles();
+    if (edit->IsEmpty()) {
+        return false;
+    }
+    if (isEdit) {
+        ExecuteEdit(edit);
+    } else {
+        edit->Do();
         OnEdited();
     }
-    return found;
+    return true;
 }
 
 void CMediaBinGallery::LoadLibrary() {
@@ -262,6 +268,7 @@ void CMediaBinGallery::SaveLibrary() const {
 }
 
 void CMediaBinGallery::OnEdited() {
+    ProbeFiles();    // a medium may be another file now
     if (m_library) { // no film keeps a copy of it for the case of a crash
         SaveLibrary();
     }
@@ -434,7 +441,7 @@ void CMediaBinGallery::OnActivated() {
     if (GetSelectedCells().empty()) {
         ImportMedia();
     } else if (files.size() == 1 && KnownFiles::IsMissing(files.front()->GetPath())) {
-        GetOpenDocument()->LocateMissingFile(files.front()->GetPath());
+        LocateMissingFile(files.front()->GetPath());
     } else if (CanTrim()) {
         Trim();
     } else {

@@ -16,9 +16,9 @@ public:
     bool IsLibrary() const { return m_library; }
 
     // --- What is stored ---
-    std::unique_ptr<CMediaBasket> CreateBasket() const; // without the samples
-    void ShowBasket(const CMediaBasket& basket);        // in place of what is there
-    bool LocateFiles(OCFileHunter& hunter);             // true when one has moved
+    std::unique_ptr<CMediaBasket> CreateBasket() const;  // without the samples
+    void ShowBasket(const CMediaBasket& basket);         // in place of what is there
+    bool LocateFiles(OCFileHunter& hunter, bool isEdit); // see DocumentHost::LocateShownMedia
     void LoadLibrary();
     void SaveLibrary() const;
 

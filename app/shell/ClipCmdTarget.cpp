@@ -7,6 +7,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/LinkCmds.h"
+#include "app/edits/MissingMedia.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/edits/SelectionHolder.h"
@@ -325,7 +326,7 @@ void ClipCmdTarget::OnSplitClip() {
 void ClipCmdTarget::OnTrim() {
     SendCommand(ID_PAUSE);
     if (const CFileSource* const missing = GetSingleMissingFile()) {
-        return GetOpenDocument()->LocateMissingFile(missing->GetFileName());
+        return LocateMissingFile(missing->GetFileName());
     }
     const CSource& clip = *GetSingleClip();
     const CFileSource& file = *GetSingleTimedFile();

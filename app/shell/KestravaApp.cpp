@@ -3,6 +3,7 @@
 #include "app/capture/InterruptedRecording.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/MissingMedia.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/howto/HelpWindow.h"
 #include "app/program/BackgroundTasks.h"
@@ -263,6 +264,7 @@ bool CKestravaApp::OnIdle(int count) {
     }
     if (m_pMainWnd && m_pMainWnd->IsWindowEnabled()) { // else a dialog is open
         OpenAskedFilm();
+        AskForMissingMedia();
     }
     return CWinApp::OnIdle(count);
 }

@@ -203,9 +203,9 @@ void CMainFrame::ShowBasket(const CMediaBasket& basket) {
 void CMainFrame::ShowMediaBin() {
     GetMediaPane()->ShowMediaBin();
 }
-bool CMainFrame::LocateShownMedia(OCFileHunter& hunter) {
-    GetMediaPane()->GetLibraryGallery().LocateFiles(hunter);
-    return GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter);
+bool CMainFrame::LocateShownMedia(OCFileHunter& hunter, bool isEdit) {
+    GetMediaPane()->GetLibraryGallery().LocateFiles(hunter, isEdit);
+    return GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter, isEdit);
 }
 
 bool CMainFrame::HasOpenWork() const {

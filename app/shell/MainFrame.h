@@ -63,7 +63,7 @@ private:
     std::unique_ptr<CMediaBasket> CreateBasket() override;
     void ShowBasket(const CMediaBasket& basket) override;
     void ShowMediaBin() override;
-    bool LocateShownMedia(OCFileHunter& hunter) override;
+    bool LocateShownMedia(OCFileHunter& hunter, bool isEdit) override;
     const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
     Timeline::CDrawSource* GetEditedTitle() const override;

@@ -40,19 +40,29 @@ HRESULT CPngListExporter::Export() {
         if (isComplete && !MoveFileW(folders->unfinished, folders->complete)) {
             folders->complete = folders->unfinished; // on a share somebody may look into it: the pictures are there
         }
-        folders->isDone = isComplete && OCFileName::ExistsAsDir(folders->complete) &&
-                          FlushNames(OCFileName::GetPath(folders->complete)); // who hears of it may unplug the drive
+        folders->isDone = isComplete && OCFileName::ExistsAsDir(folders->complete);
+        if (folders->isDone) {
+            KeepName(folders->complete); // who hears of it may unplug the drive
+        }
         // Pictures that a silent drive has held up may still arrive when it is back.
         for (int trials = 50; !folders->isDone && trials > 0 && !OCFileName::DeleteDirectory(folders->unfinished);
              --trials) {
             Sleep(100);
         }
     };
-    const bool isKept = drive.Do(end, GetPatience()) && folders->isDone; // a silent drive may still do it later
-    if (isKept) {
-        m_folder = folders->complete;
+    try {
+        if (drive.Do(end, GetPatience()) && folders->isDone) { // a silent drive may still do it later
+            m_folder = folders->complete;
+        } else if (isComplete) {
+            return FailToWrite();
+        }
+    } catch (CFileException* const thrown) {
+        const std::unique_ptr<CFileException> error(thrown);
+        CString reason;
+        error->GetErrorMessage(reason);
+        return Fail(ExportResult_Aborted, reason);
     }
-    return isComplete && !isKept ? FailToWrite() : result;
+    return result;
 }
 
 // Compressing takes longer than making them, so several are at it.
@@ -101,7 +111,7 @@ HRESULT CPngListExporter::FailToWrite() {
     return Fail(
         ExportResult_Aborted,
         FormatTranslated(u"The pictures could not be written to \"%s\". The disk may be full, or does not answer.",
-                         m_folder));
+                         OCFileName::GetPath(m_folder)));
 }
 
 OrvanGDI::FilterManager::Patience CPngListExporter::GetPatience() const {

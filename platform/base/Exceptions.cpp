@@ -1,5 +1,6 @@
 #include "platform/base/Exceptions.h"
 
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Translation.h"
 
 #include <cerrno>
@@ -70,7 +71,9 @@ bool CFileException::GetErrorMessage(CString& message) const {
         message = FormatTranslated(u"%s is damaged.", name);
         break;
     default:
-        message = FormatTranslated(u"%s could not be read or written.", name);
+        message = m_lOsError == RefusedName
+                      ? FormatTranslated(u"%s was written, but its drive reports an error: it may be lost there.", name)
+                      : FormatTranslated(u"%s could not be read or written.", name);
     }
     return true;
 }
@@ -97,6 +100,7 @@ int CFileException::CauseOf(int osError) {
     case EDQUOT:
     case EFBIG:
         return diskFull;
+    case RefusedName:
     case EIO: // and what comes of a drive that was unplugged, or of a network that has gone
     case ENXIO:
     case ENODEV:

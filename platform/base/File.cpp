@@ -228,6 +228,12 @@ bool FlushNames(const CString& folder) {
     return FlushPath(ToNative(folder)) || errno == EACCES; // one may only put files into it, and not list them
 }
 
+void KeepName(const CString& path) {
+    if (!FlushNames(FromNative(std::filesystem::path(ToNative(path)).parent_path().native()))) {
+        AfxThrowFileException(CFileException::hardIO, RefusedName, path);
+    }
+}
+
 bool FlushFolder(const CString& folder) {
     bool isDone = true;
     std::error_code error, unknown;
@@ -291,8 +297,8 @@ void CReplaceFile::Close() {
     if (!m_written) {
         return Abort();
     }
-    const std::filesystem::path parent = std::filesystem::path(m_target).parent_path();
-    const bool flushes = !flushedLater || parent != *flushedLater;
+    const CString target = FromNative(m_target);
+    const bool flushes = !flushedLater || std::filesystem::path(m_target).parent_path() != *flushedLater;
     try {
         if (flushes) {
             Flush();
@@ -313,11 +319,9 @@ void CReplaceFile::Close() {
         throw;
     }
     m_named = false;
-    // The exchange itself must survive a power cut too, and a drive that is unplugged now.
-    const int failed = flushes && !FlushNames(FromNative(parent.native())) ? errno : 0;
     Abort();
-    if (failed) {
-        Throw(failed);
+    if (flushes) { // the exchange itself must survive a power cut too, and a drive that is unplugged now
+        KeepName(target);
     }
 }
 

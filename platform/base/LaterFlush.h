@@ -4,6 +4,8 @@
 
 #include "platform/base/String.h"
 
+#include <cerrno>
+
 // While one lives, a CReplaceFile of this thread takes the place of a file in the folder before it lies on the disk.
 // Then another thread has to call FlushFolder.
 class LaterFlush {
@@ -21,3 +23,7 @@ private:
 bool FlushFolder(const CString& folder);
 // Only the names: what was moved there has arrived. False when the disk refuses them.
 bool FlushNames(const CString& folder);
+
+// The errno of a file or folder that is complete and in its place, when its name was refused. CFileException says so.
+constexpr int RefusedName = ENOTRECOVERABLE; // no disk answers this itself
+void KeepName(const CString& path);          // flushes it, or throws that

@@ -138,9 +138,7 @@ void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& t
     CheckRoom(parent, GetFilmSize(project));
     CopyFilms(project, task);
     MakeDiscFolder(project, parent, task, [&](const CString& folder) { Author(project, folder, 100, task); });
-    if (!FlushNames(parent)) { // also that the unfinished folder has gone
-        throw DiscFailure{NoAnswer()};
-    }
+    KeepName(OCFileName::Join(parent, project.label)); // also that the unfinished folder has gone
 }
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {

@@ -3,6 +3,7 @@
 #include "platform/windows/QtFocus.h"
 
 #include <QDialog>
+#include <QGuiApplication>
 #include <QScreen>
 
 QSize GetRoomOnScreen(const QWidget& window) {
@@ -10,7 +11,37 @@ QSize GetRoomOnScreen(const QWidget& window) {
     return window.screen()->availableGeometry().size() - QSize(0, TitleBar);
 }
 
+namespace {
+
+// While somebody has to answer, nobody is busy.
+class UsualPointer {
+public:
+    UsualPointer() {
+        for (; IsBusy(); ++m_count) {
+            QGuiApplication::restoreOverrideCursor();
+        }
+    }
+    ~UsualPointer() {
+        for (; m_count > 0; --m_count) {
+            QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+        }
+    }
+    UsualPointer(const UsualPointer&) = delete;
+    UsualPointer& operator=(const UsualPointer&) = delete;
+
+private:
+    static bool IsBusy() {
+        const QCursor* const pointer = QGuiApplication::overrideCursor();
+        return pointer && pointer->shape() == Qt::WaitCursor;
+    }
+
+    int m_count = 0;
+};
+
+} // namespace
+
 int RunDialog(QDialog& dialog, HWND owner) {
+    const UsualPointer pointer;
     Window* const found = Window::Find(owner);
     Window* const top = found ? found->TopLevel() : nullptr;
     const HWND disabled = top && top->IsEnabled() ? top->handle : nullptr;

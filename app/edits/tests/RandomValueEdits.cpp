@@ -68,7 +68,7 @@ const AddRandomEdit media("media", [](RandomFilm& film) {
     film.Name(*clip);
     CVideoStreamInfo info = static_cast<const CVideoStreamInfo&>(*clip->GetStreamInfo());
     info.SetFrameRate(film.Toss() ? 25 : 50);
-    switch (film.Below(6)) {
+    switch (film.Below(7)) {
     case 0:
         return DoOnClips(film, new StreamInfoCmd(info), SourceSelection(*clip));
     case 1:
@@ -81,6 +81,9 @@ const AddRandomEdit media("media", [](RandomFilm& film) {
         return;
     case 4: // without an engine any file will do
         film.Do(new ReplaceMediaCmd(*clip, MakeEmptyFile(film.Toss() ? "other.mp4" : "Other.mp4")));
+        return;
+    case 5:
+        film.Do(new MoveMediaCmd(std::map<CString, CString>{{clip->GetFileName(), MakeEmptyFile("moved.mp4")}}));
         return;
     default:
         film.Do(new VideoSourceRotateCmd(PtrSelection<CVideoFileSource>(*clip), film.Below(4)));

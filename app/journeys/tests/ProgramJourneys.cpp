@@ -131,6 +131,17 @@ TEST_F(Holiday, ComesBackAfterACrash) {
     EXPECT_EQ(CountClips(film), 1);
 }
 
+TEST_F(Holiday, AsksOnceWhereItsMediaAre) {
+    const Path elsewhere = File("elsewhere.mp4");
+    std::filesystem::rename(File("sea.mp4"), elsewhere);
+    Start({film});
+    WaitForPatch(Yellow, TimelineArea()); // the film is there already
+    Answer("Return");
+    ChooseFile("Timeline - File not found: sea.mp4", elsewhere);
+    WaitForWindow("holiday.ksf *");
+    WaitForPatch(Cyan, TimelineArea());
+}
+
 TEST_F(Holiday, IsNotHeldUpByADialog) {
     Start();
     WaitForWindow("Welcome");

@@ -183,11 +183,19 @@ TEST_F(MediaTest, OneThatIsMissingIsAskedForAndGivenBackToAllItsClips) {
     });
     Press(ID_EDIT_TRIM); // as a double click does
     EXPECT_TRUE(answer.WasAsked());
-    for (const Timeline::CFileSource* clip : clips) {
-        EXPECT_EQ(clip->GetFileName(), FromNative(found.string()));
-        EXPECT_FALSE(clip->IsOffline());
-    }
-    EXPECT_EQ(GetBin().GetFileCells().at(0)->GetPath(), FromNative(found.string()));
+    const auto expect = [&](const std::filesystem::path& path) {
+        for (const Timeline::CFileSource* clip : clips) {
+            EXPECT_EQ(clip->GetFileName(), FromNative(path.string()));
+        }
+        EXPECT_EQ(GetBin().GetFileCells().at(0)->GetPath(), FromNative(path.string()));
+    };
+    expect(found);
+    EXPECT_FALSE(clips[0]->IsOffline());
+    Document().Undo(); // it may have been the wrong one
+    expect(lost);
+    EXPECT_TRUE(clips[0]->IsOffline());
+    Document().Redo();
+    expect(found);
 }
 
 TEST_F(MediaTest, AFolderComesWithAllItsMediaInOneStep) {

@@ -24,6 +24,16 @@ extern "C" dirent* readdir(DIR* folder) {
     return isDriveGone ? nullptr : real(folder);
 }
 
+// And one that takes what is in files, but not their names.
+static bool areNamesRefused = false;
+extern "C" int fsync(int file) {
+    static auto* const real = reinterpret_cast<int (*)(int)>(dlsym(RTLD_NEXT, "fsync"));
+    struct stat status {};
+    const bool isRefused = areNamesRefused && fstat(file, &status) == 0 && S_ISDIR(status.st_mode);
+    errno = isRefused ? EIO : errno;
+    return isRefused ? -1 : real(file);
+}
+
 namespace {
 
 // A folder of its own for each test, removed with its contents.
@@ -134,6 +144,19 @@ TEST_F(Files, FoldersThatCannotBeListedAreAnError) {
     isDriveGone = false;
     EXPECT_TRUE(find.HasFailed());
     EXPECT_TRUE(FlushFolder(m_folder));
+}
+
+TEST_F(Files, SaveSaysWhenOnlyTheNameMayGetLost) {
+    const CString path = m_folder + u"film.ksf", copy = m_folder + u"copy.ksf";
+    Save(path, "new");
+    areNamesRefused = true;
+    EXPECT_FALSE(CopyFileEx(path, copy));
+    const int reason = errno;
+    areNamesRefused = false;
+    EXPECT_EQ(Content(copy), "new");
+    CString text;
+    CFileException(CFileException::CauseOf(reason), copy, reason).GetErrorMessage(text);
+    EXPECT_GE(text.Find(u"was written"), 0);
 }
 
 TEST_F(Files, SaveWithoutANameOrAFolderIsRefused) {

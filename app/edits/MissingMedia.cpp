@@ -1,0 +1,102 @@
+#include "app/edits/MissingMedia.h"
+
+#include "app/document/DocumentHost.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/MediaBin.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/Texts.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/base/Translation.h"
+#include "platform/common/FileHunter.h"
+#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/windows/ChoiceBox.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+#include "ui/program/Program.h"
+
+namespace {
+
+constexpr UINT TimelineFileNotFound = 673, MediaPaneFileNotFound = 674;
+
+class AskingHunter : public OCFileHunter {
+public:
+    CString Find(const CString& path) {
+        const bool hasClips = m_filesOfClips.contains(path);
+        return LocateFile(path, LoadResourceString(hasClips ? TimelineFileNotFound : MediaPaneFileNotFound));
+    }
+
+private:
+    CString Ask(const CString& path, const CString& title, bool& noToAll) override {
+        return DocumentHost::Get().AskForFile(path, title, noToAll);
+    }
+
+    const std::set<CString> m_filesOfClips = GetOpenDocument()->GetMediaFiles();
+};
+
+std::set<CString> GetMissingFiles() {
+    std::set<CString> files = GetOpenDocument()->GetMediaFiles();
+    if (const std::unique_ptr<CMediaBasket> basket = DocumentHost::Get().CreateBasket()) {
+        basket->AddFiles(files);
+    }
+    KnownFiles::AskForAll(files);
+    std::erase_if(files, [](const CString& path) { return KnownFiles::Recall(path).state != KnownFiles::Missing; });
+    return files;
+}
+
+void Find(const std::set<CString>& missing, AskingHunter& hunter) {
+    std::map<CString, CString> moved;
+    for (const CString& path : missing) {
+        if (const CString found = hunter.Find(path); found != path) {
+            moved[path] = found;
+        }
+    }
+    if (!moved.empty()) {
+        CCmdSession step(GetOpenDocument(), LoadResourceString(Text_MoveMedia));
+        step.Do(new MoveMediaCmd(moved));
+        hunter.SetNoToAll(true);
+        DocumentHost::Get().LocateShownMedia(hunter, true);
+    }
+}
+
+bool WantsToFind(const std::set<CString>& missing) {
+    const CString& first = *missing.begin();
+    ChoiceBox question;
+    question.text =
+        (missing.size() == 1
+             ? FormatTranslated(u"\"%s\" is not in its folder any more:\n%s", OCFileName::GetFile(first),
+                                OCFileName::GetPath(first))
+             : FormatTranslated(u"%d files of this film are not in their folders any more. One of them is\n%s",
+                                missing.size(), first)) +
+        u"\n\n" +
+        Translated(
+            u"Do you want to show where it is now? Until then it is empty in the film. You can also double-click "
+            u"it later.");
+    question.icon = MB_ICONQUESTION;
+    question.buttons = {Translated(u"&Find..."), Translated(u"&Later")};
+    question.escapeButton = 1;
+    return question.Show(AfxGetMainWnd()->m_hWnd) == 0;
+}
+
+} // namespace
+
+void AskForMissingMedia() {
+    CKestravaDoc* const film = GetOpenDocument();
+    if (!film || film->GetRenderEngine()->IsPlaying() || !film->TakeNewlyOpened()) {
+        return;
+    }
+    if (const std::set<CString> missing = GetMissingFiles(); !missing.empty() && WantsToFind(missing)) {
+        AskingHunter hunter;
+        Find(missing, hunter);
+    }
+}
+
+void LocateMissingFile(const CString& path) {
+    AskingHunter hunter;
+    hunter.Find(path);
+    hunter.SetNoToAll(true);
+    std::set<CString> missing = GetMissingFiles();
+    missing.insert(path); // it may be one of the library
+    Find(missing, hunter);
+}
