@@ -415,8 +415,9 @@ void CKestravaDoc::FollowRenamedFolders() {
 
 void CKestravaDoc::WatchMedia(MediaWatch::Versions others) {
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
-        others[clip->GetFileName()] = stream ? std::optional(stream->GetFileVersion()) : std::nullopt;
+        // What a film tells of a file that it could not find is no reason to leave that out once it is back.
+        const CMediaStreamInfo* const read = clip->IsOffline() ? nullptr : clip->GetMediaObject()->GetStreamInfo();
+        others[clip->GetFileName()] = read ? std::optional(read->GetFileVersion()) : std::nullopt;
     }
     const std::set<CString> changed = m_mediaWatch.Look(others);
     const bool hasLate = RefreshLateClips(*this);

@@ -14,6 +14,7 @@
 #include "platform/base/Resources.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
@@ -24,6 +25,8 @@
 
 #include <atomic>
 #include <cerrno>
+#include <optional>
+#include <sys/stat.h>
 
 using namespace OrvanAV;
 
@@ -36,7 +39,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToOpen = 42301, SlowToSave = 42302;
+constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToOpen = 42301, SlowToSave = 42302, DriveHasGone = 42303;
 constexpr Resources::Text TextTable[] = {
     {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
                   u"use the Media Pane."},
@@ -45,6 +48,8 @@ constexpr Resources::Text TextTable[] = {
     {SlowToSave,
      u"The drive with \"%s\" takes long to answer.\nUntil the film is saved there, this computer keeps a copy "
      u"with all changes."},
+    {DriveHasGone, u"The drive with \"%s\" is not connected any more.\nConnect it and save again, or save the film in "
+                   u"another folder."},
 };
 const Resources::Add addTexts(TextTable);
 
@@ -55,6 +60,27 @@ void RememberFolder(const CString& path) {
     if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
         DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
     }
+}
+
+// Of the film that was opened or saved last. Where its drive was, an empty folder may stay: what is saved there cannot
+// be seen any more once the drive is back.
+struct Place {
+    CString path;
+    std::optional<dev_t> drive;
+};
+Place lastPlace;
+
+std::optional<dev_t> GetDrive(const CString& path) {
+    struct stat folder {};
+    const bool isThere = stat(ToNative(OCFileName::GetPath(path)).c_str(), &folder) == 0;
+    return isThere ? std::optional(folder.st_dev) : std::nullopt;
+}
+bool HasDriveGone(const CString& path) {
+    if (path != lastPlace.path || !KnownFiles::IsMissing(path)) {
+        return false;
+    }
+    const std::optional<dev_t> drive = GetDrive(path);
+    return drive && drive != lastPlace.drive;
 }
 
 // As far as the system keeps it, nobody waits for the drive again.
@@ -156,6 +182,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     std::unique_ptr<Film> film = ReadFilm(path, report); // while the old one is still whole
     const bool opened = film != nullptr;
     if (opened) {
+        lastPlace = {path, GetDrive(path)};
         RecallLastExport(path, film->exportRecord);
         SetFilm(std::move(film));
         if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
@@ -176,12 +203,17 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
 }
 
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
+    if (HasDriveGone(path)) {
+        AfxMessageBox(LoadAndFormat(DriveHasGone, OCFileName::GetFile(path)), MB_ICONWARNING);
+        return false;
+    }
     Report report;
     GetFilesToSave(*this).MoveTo(path);
     const bool saved =
         WriteByCopying([this](const CString& file, Report& found) { return Write(file, found); }, path, report);
     report.Show();
     if (saved) {
+        lastPlace = {path, GetDrive(path)};
         GetFilesToSave(*this).OnSaved();
         SetModifiedFlag(false);
         m_autoSave.OnSaved(path);
@@ -207,6 +239,7 @@ void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
     SendHint(Hint_DocumentEmptied);
     m_engine->Stop();
     m_toDelete.clear();
+    m_mediaWatch = {};
     m_commands.Clear();
     m_film = std::move(film);
     m_isNewForPreviewFiles = true;

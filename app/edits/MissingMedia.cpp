@@ -16,6 +16,9 @@
 #include "platform/windows/Wnd.h"
 #include "ui/program/Program.h"
 
+#include <algorithm>
+#include <functional>
+
 namespace {
 
 constexpr UINT TimelineFileNotFound = 673, MediaPaneFileNotFound = 674;
@@ -35,13 +38,17 @@ private:
     const std::set<CString> m_filesOfClips = GetOpenDocument()->GetMediaFiles();
 };
 
+bool IsMissing(const CString& path) {
+    return KnownFiles::Recall(path).state == KnownFiles::Missing;
+}
+
 std::set<CString> GetMissingFiles() {
     std::set<CString> files = GetOpenDocument()->GetMediaFiles();
     if (const std::unique_ptr<CMediaBasket> basket = DocumentHost::Get().CreateBasket()) {
         basket->AddFiles(files);
     }
     KnownFiles::AskForAll(files);
-    std::erase_if(files, [](const CString& path) { return KnownFiles::Recall(path).state != KnownFiles::Missing; });
+    std::erase_if(files, std::not_fn(IsMissing));
     return files;
 }
 
@@ -76,6 +83,9 @@ bool WantsToFind(const std::set<CString>& missing) {
     question.icon = MB_ICONQUESTION;
     question.buttons = {Translated(u"&Find..."), Translated(u"&Later")};
     question.escapeButton = 1;
+    question.isOver = [&missing] { // the drive was only not connected yet
+        return std::ranges::none_of(missing, IsMissing);
+    };
     return question.Show(AfxGetMainWnd()->m_hWnd) == 0;
 }
 

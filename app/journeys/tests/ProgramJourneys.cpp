@@ -142,6 +142,16 @@ TEST_F(Holiday, AsksOnceWhereItsMediaAre) {
     WaitForPatch(Cyan, TimelineArea());
 }
 
+TEST_F(Holiday, TakesMediaThatComeBackDuringTheQuestion) {
+    const Path sea = File("sea.mp4"), away = File("away.mp4");
+    std::filesystem::rename(sea, away);
+    Start({film});
+    WaitForWindow(Question);
+    std::filesystem::rename(away, sea);
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, TimelineArea());
+}
+
 TEST_F(Holiday, IsNotHeldUpByADialog) {
     Start();
     WaitForWindow("Welcome");
