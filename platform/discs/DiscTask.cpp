@@ -21,6 +21,9 @@ constexpr DWORD LeastTime = 2'000;
 constexpr double LeastPercent = 2;
 
 CString Explain(const std::string& program, const CString& complaint) {
+    if (complaint.Find(u"Input/output error") >= 0) {
+        return Translated(u"The disc could not be put together: the hard disk reports an error.");
+    }
     for (const char16_t* const sign : {u"No space left on device", u"File too large", u"writing data"}) {
         if (complaint.Find(sign) >= 0) {
             return Translated(u"The hard disk is full: there is no room to put the disc together.");
