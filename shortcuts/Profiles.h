@@ -27,6 +27,6 @@ bool CanModify(const CString& name);   // all but the built-in one
 
 // --- At the start ---
 void LoadCurrentProfileName();
-void RestoreMissingToDefaults(); // those that the machine brings, and the built-in one
+void RestoreMissingToDefaults(); // the profiles that came with the program
 
 } // namespace OrvanACC

@@ -37,8 +37,8 @@ void RemoveListener(int command);
 // True: it was a shortcut. The target gets its command, without one the window that got the key.
 bool HandleAccelerators(HWND window, UINT message, WPARAM wParam, LPARAM lParam, CWnd* target);
 
-// The keys of a command in the current context, as a menu shows them: the preferred ones if it has them, else the
-// first. False, with the text as it was when nobody knows the command, when it has none.
+// The keys of a command in the current context, as a menu shows them: `preferred` if it is one of them, else the first.
+// False: it has none. The text of an unknown command is left as it was.
 bool DescribeShortcut(const CString& preferred, CString& text, int command);
 
 // --- Changing them. Contexts and accelerators count from 0, in the order of their definitions ---

@@ -1,7 +1,7 @@
 #pragma once
 
-// Recordings are in the film's media only when their dialog has closed. So the settings say which there are until then:
-// if the program or the computer stops before, the next start finds them.
+// Recordings are added to the film's media when their dialog closes. Until then their names stand in the settings: if
+// the program or the computer stops, the next start finds them.
 
 #include "platform/base/String.h"
 

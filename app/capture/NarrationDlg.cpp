@@ -217,7 +217,7 @@ void CNarrationDlg::OnTick() {
         return;
     }
     const DWORD waited = GetTickCount() - m_playTime;
-    // It may still be on its way from another place: then it is further than it can have played.
+    // Just after a jump the film may still tell its old place, which is farther than it can have played by now.
     const bool moves = now > m_place.from && now < m_place.from + CTDur(Seconds((waited + 100) / 1000.0));
     if (moves || IsAtEnd(m_place.from) || waited > LongestStart) {
         m_place.start = moves ? now : m_place.from;

@@ -12,7 +12,7 @@ class ChapterDlg : public CPreviewDlg {
 public:
     // OK changes the chapter. The range is its part of the film.
     ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
-    // Where does it begin? The others are there already.
+    // For a new chapter: also asks where it begins. `others`: the chapters that exist.
     ChapterDlg(CKestravaDoc& document, ChapterPoint& added, const std::vector<ChapterPoint>& others, CWnd* parent);
     ~ChapterDlg() override;
 

@@ -28,7 +28,7 @@ int IndexOf(const PaneGroupState& group, int id) {
     return found == group.slots.end() ? -1 : static_cast<int>(found - group.slots.begin());
 }
 
-// The pane that is open in the group; one that no pane has when there is none.
+// The pane that is open in the group; Pane_View, which is in no group, when none is.
 int GetCurrentId(const PaneGroupState& group) {
     return group.current >= 0 && group.current < std::ssize(group.slots) ? group.slots[group.current].id : Pane_View;
 }

@@ -29,7 +29,7 @@ public:
     TopLevelPane* FindPane(int id) const; // or null
 
     // A number that no pane has does nothing.
-    void ShowPane(int id); // and opens it, if it only shows its caption
+    void ShowPane(int id); // also unfolds it
     void TogglePane(int id);
     bool IsPaneVisible(int id) const;
 

@@ -92,7 +92,7 @@ public:
     CDrawObject() = default;
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
-    OrvanAV::CTRange GetRange() const override; // its own, or that of the title around it
+    OrvanAV::CTRange GetRange() const override; // its own if it has one, else the title's
     OrvanAV::CTRange GetAttributeRange() const override { return GetRange(); }
     void SetRange(const OrvanAV::CTRange& range) { m_range = range; }
 

@@ -41,7 +41,7 @@ public:
     virtual int GetKeyCount() const = 0;
     virtual const OrvanAV::KeyPlace& GetKeyPlace(int index) const = 0;
     virtual void RemoveKey(int index) = 0;
-    virtual int AddKeyAt(OrvanAV::CTPos time) = 0; // with the value that there is at that time; its number
+    virtual int AddKeyAt(OrvanAV::CTPos time) = 0; // changes no value; answers the key's number
     void ChangeKey(int index, const std::function<void(OrvanAV::KeyPlace&)>& change);
     virtual void SortKeys() = 0;                 // by time
     virtual void Reset(OrvanAV::CTPos time) = 0; // a single key with the default value

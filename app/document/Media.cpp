@@ -65,7 +65,7 @@ OverlapMap CTrack::GetOverlaps() const {
     const CTimeline* const timeline = GetTimeline();
     const CTDur least = timeline && IsVideoTrack() ? timeline->GetVideoUnitDuration().GetSamples() / 2 : 0;
     OverlapMap overlaps;
-    const SourceRangeMap::Entry* earlier = nullptr; // of those so far, the one that ends last
+    const SourceRangeMap::Entry* earlier = nullptr; // the clip so far that ends last
     for (const SourceRangeMap::Entry& later : sources) {
         if (earlier && later.range.GetRight() < earlier->range.GetRight()) {
             continue; // it lies inside the other one

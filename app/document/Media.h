@@ -85,7 +85,7 @@ public:
     CTransition* GetTransition(bool out) const { return m_transitions[out].get(); }
     CTransition* GetInTransition() const { return GetTransition(false); }
     CTransition* GetOutTransition() const { return GetTransition(true); }
-    // Null puts a new one there that does nothing. The answer is the old one.
+    // Null: a new one that does nothing. Answers the old one.
     std::unique_ptr<CTransition> SetTransition(std::unique_ptr<CTransition> transition, bool out);
     virtual std::unique_ptr<CTransition> CreateTransition() const = 0; // one that does nothing yet
 

@@ -87,7 +87,7 @@ private:
     std::unique_ptr<Selection> m_result;
 };
 
-// Of one object, of the kind that suits it.
+// A selection of one object, of its class: a SourceSelection for a clip.
 template<class Object>
 std::unique_ptr<Selection> SelectionOf(Object& object) {
     SelectionResolver resolver;

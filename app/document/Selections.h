@@ -134,8 +134,8 @@ class SourceSelection : public PtrSelection<Timeline::CSource> {
     bool HoldsTimeObjects() const override { return true; }
     OrvanAV::CTRange GetRange() const; // on the timeline, around all clips
 
-    // Of clips from the clipboard: on which track of its kind each of them lay, the first one that was used being 0.
-    // One list for the clips of video tracks, one for the others; both are in the order of the clips.
+    // For clips from the clipboard: on which track each clip lay, counted from the first track that was used. One list
+    // is for video, one for audio; both are in the order of the clips.
     const std::vector<std::int32_t>& GetTrackOffsets(bool video) const { return m_trackOffsets[video]; }
 
 private:

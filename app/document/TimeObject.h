@@ -26,7 +26,7 @@ enum Visit_Result : std::int32_t { // the strongest of several counts
     Visit_Stop
 };
 
-// In every class that visitors meet: it calls their Visit function for just this class. Visitor.cpp has the bodies.
+// For every class that visitors meet: Accept calls the visitor's function for this class. Visitor.cpp has the bodies.
 #define DECLARE_VISITED()                                                                                              \
 public:                                                                                                                \
     Visit_Result Accept(CVisitor& visitor) override;                                                                   \

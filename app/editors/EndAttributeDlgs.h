@@ -1,6 +1,6 @@
 #pragma once
 
-// The page "Properties" of what stands at the ends of clips and titles: how long it lasts, along which curve it runs.
+// The page "Properties" of transitions and animations: how long they last, and along which curve they run.
 // Its settings are those of its key, and are shown below.
 
 #include "app/document/Selections.h"

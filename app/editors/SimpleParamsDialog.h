@@ -8,7 +8,7 @@
 #include <deque>
 #include <functional>
 
-// An item of a combo box, and the value that stands for it. Without one, that is its place in the list.
+// An item of a combo box, and its value: by default its place in the list.
 struct ChoiceItem {
     constexpr ChoiceItem(UINT textId) : text(textId) {}
     template<class Value>

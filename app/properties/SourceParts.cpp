@@ -139,7 +139,7 @@ void CSourceDialogPart::OnDuration() {
         auto* const resize = new StartEndCmd;
         resize->SetStartOrEnd(false, duration - CTDur(*length));
         ExecuteAndRipple(resize);
-    } else { // no one distance would give them all this length
+    } else { // each clip must change by another amount
         ExecuteAndRipple(new DurationCmd(duration));
     }
 }

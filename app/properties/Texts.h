@@ -1,6 +1,6 @@
 #pragma once
 
-// The numbers of the texts of the properties; resources.cpp has those that no other folder has.
+// The numbers of the texts of the properties. Those that only this folder needs stand in resources.cpp.
 
 namespace PropText {
 

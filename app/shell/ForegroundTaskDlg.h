@@ -5,7 +5,7 @@
 #include "engine/foundation/TaskManager.h"
 #include "platform/windows/Dialog.h"
 
-// A queue of its own, for that one task: so the task is the same here as in the background.
+// It is a queue with this one task, so the task needs no other code here than in the background.
 class CForegroundTaskDlg : public CDialog, public OrvanAV::CTaskManager {
 public:
     CForegroundTaskDlg();

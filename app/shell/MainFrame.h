@@ -124,7 +124,7 @@ private:
     KVToolbarManager m_toolBars;
     KVToolbarManager2 m_toolBars2;
     KVStatusBar m_statusBar;
-    const std::unique_ptr<MediaPreviewPlayer> m_player; // before the panes, which use it to their end
+    const std::unique_ptr<MediaPreviewPlayer> m_player; // outlives the panes, which use it
     PaneManager m_panes;
     bool m_playing = false;
     double m_playRate = 1;

@@ -58,7 +58,7 @@ END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<OptionsCmdTarget> add(BaseCmdTarget::View);
 
-// Most settings are read when they are needed; the others are told to those who keep them.
+// Most settings are read when they are needed. Some are kept as copies, whose owners hear of changes here.
 void OptionsCmdTarget::OnOptions() {
     CKestravaDoc& film = *GetOpenDocument();
     film.SendHint(Hint_BeforeSettings);

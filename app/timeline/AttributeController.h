@@ -11,7 +11,7 @@ class AttributeController : public SubController {
 public:
     AttributeType GetType() const { return m_type; }
     virtual bool IsEmpty() const { return !GetChild(); } // then it closes by itself
-    virtual bool IsSelectable() const { return true; }   // false: what its rows select can be seen without them
+    virtual bool IsSelectable() const { return true; }   // false: what is selected in it is seen without it, too
     bool IsPinned() const;
     void SetPinned(bool pinned);
 

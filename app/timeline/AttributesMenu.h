@@ -12,7 +12,7 @@
 class CWnd;
 class OUIPopupMenu;
 
-// Commands that only lend their pictures to its items.
+// Pictures for items of this menu, by the commands that have them in tool bars.
 enum AttributePicture : UINT {
     PlainEnvelopePicture = 32805,
     HidePicture = 32811,

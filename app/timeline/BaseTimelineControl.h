@@ -28,7 +28,7 @@ public:
     OrvanAV::CTPos GetCaretPos() const;
     void MoveCaret(OrvanAV::CTPos position);
     void Follow(bool playing); // while the film plays, the line that moves with it stays in view
-    virtual OrvanAV::CRenderEngine* GetRenderEngine() const = 0; // that plays it, and draws its posters and waveforms
+    virtual OrvanAV::CRenderEngine* GetRenderEngine() const = 0; // plays the film, and makes its posters and waveforms
 
     // --- Zoom ---
     void ZoomBy(double steps, bool fine = false, const int* anchorX = nullptr); // about the caret while it can be seen

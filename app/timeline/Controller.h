@@ -48,7 +48,7 @@ public:
     virtual CString GetMenuName() const { return {}; } // of its context menu
     virtual std::unique_ptr<Selection> CreateSelection() const { return nullptr; }
     virtual bool IsSelectedBy(const Selection&) const { return false; }
-    virtual void AcceptPaster(Timeline::CVisitor&) {}              // offers it to what is dropped on its header
+    virtual void AcceptPaster(Timeline::CVisitor&) {}              // lets it paste what was dropped on this header
     virtual int GetImageIndex(bool /*muted*/) const { return -1; } // of its mute button, among the timeline's icons
     virtual bool IsClipRow() const { return false; }               // the row is shaded where its clip is not
     bool IsActive() const; // not muted, nor silenced by another's solo, nor below one that is

@@ -45,7 +45,7 @@ public:
     }
 };
 
-// The rows in which an attribute stands, if it has one that opens when it is selected.
+// Finds the rows that open when an envelope or an effect is selected.
 class AttributeLocator : public CVisitor {
 public:
     const CTimeObject* owner = nullptr;

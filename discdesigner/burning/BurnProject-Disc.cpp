@@ -112,8 +112,8 @@ bool BurnProject::ValidateImage() {
     return true;
 }
 
-// The disc goes into a folder of its name. One that is there is replaced, once the new one is complete, but only if it
-// is such a disc: the film may well be called as the folder with all the user's photos is.
+// The disc goes into a folder of its name. An older disc there is replaced once the new one is complete. Any other
+// folder is refused: it may hold all the user's photos, and just have the film's name.
 bool BurnProject::ValidateFolder() {
     if (m_burnLabel.IsEmpty() || m_burnLabel == u"." || m_burnLabel == u".." || m_burnLabel.FindOneOf(u"/\\") >= 0) {
         MessageBoxW(LoadAndFormat(Text_BadFolderName, m_burnLabel), MB_ICONERROR);

@@ -5,8 +5,8 @@
 #include "engine/servers/PosterRequest.h"
 #include "platform/windows/Wnd.h"
 
-// Pictures of the film for the chapters of menus, made in the background by a poster server. Until one is there, that
-// of another size stands for it, or else a grey one.
+// Pictures of the film for the chapters of menus, made in the background by a poster server. Until a picture is ready,
+// the same one in another size is shown, or a grey one.
 //
 // Made and ended by the thread of the user interface; threads that draw ask it.
 class ChapterPointServer : public PosterFrames, public CWnd {

@@ -79,7 +79,7 @@ public:
     void SetChapterPoint(int number, const ChapterPoint& changed); // at the same position
     OrvanAV::CTRange GetChapterRange(int number) const;            // to the next one, or the film's end
     std::optional<int> GetChapterAt(OrvanAV::CTPos position) const;
-    int GetFirstChapter(int page) const;          // the number of the first one that it shows
+    int GetFirstChapter(int page) const;          // the first chapter on this page, by number
     Page* GetChapterPointPage(int chapter) const; // null when none shows it
 
     // --- The user's own pictures, as paths ---

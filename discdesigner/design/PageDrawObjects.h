@@ -32,7 +32,7 @@ struct TextSizes {
     int title, label;
 };
 TextSizes GetFittingSizes(const XmlPage& page);
-// The page has changed: texts that were as they suited it before follow. Those that the user has sized stay.
+// The page has changed: texts of its usual sizes (`before`) get the new ones. Those that the user has sized stay.
 void FitTexts(XmlPage& page, const TextSizes& before);
 void FitTexts(XmlPage& page); // all follow
 void SetTitleText(XmlPage& page, const CString& text);

@@ -20,7 +20,7 @@ std::vector<CString> GetNames(const XmlEffectTheme& theme) {
     return names;
 }
 
-// Those of its own, or else of its layout.
+// The sizes that the template sets, or else those of the page's layout.
 XmlPage::EffectSizes GetEffectSizes(const XmlTemplate& from, const XmlPage& page) {
     const auto getSize = [](const std::optional<std::int32_t>& points, const PageLook::Text& text) {
         return points ? *points * MenuUnits::PerPoint : text.pointSize;

@@ -3,7 +3,7 @@
 #include "discdesigner/templates/XmlObject.h"
 #include "platform/drawing/Fill.h"
 
-// A gradient for backgrounds, in pixels of the page. Whoever uses it gives it colours, by their names.
+// A gradient for backgrounds, in pixels of the page. It has no colours of its own: who draws it names them.
 class XmlFill : public XmlObject {
     DECLARE_SERIAL(XmlFill)
 public:

@@ -13,7 +13,7 @@ class XmlLayout : public XmlObject {
 public:
     XmlLayout() = default;
     XmlLayout* Clone() const override { return new XmlLayout(*this); }
-    XmlLayout* CloneUnique() const; // with parts of its own, that keep their IDs
+    XmlLayout* CloneUnique() const; // copies the parts, too; they keep their IDs
 
     const CSize& GetSize() const { return m_size; } // of the page in stored pixels
     void SetSize(const CSize& size);

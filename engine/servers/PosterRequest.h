@@ -30,7 +30,7 @@ public:
     bool Awaits(std::int32_t id) const { return IsWaiting() && m_id == id; } // as a message of the server names it
     bool IsBroken() const { return m_isBroken; }                             // there is no such picture
     CTPos GetFrameTime() const { return m_time; }
-    void SetWantNearFrames(bool want) { m_wantsNearFrames = want; } // one of another time until the right one is there
+    void SetWantNearFrames(bool want) { m_wantsNearFrames = want; } // until the right frame is there
     void Revoke();
     void Clear(); // and lets go of the frame
 

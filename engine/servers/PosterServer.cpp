@@ -134,7 +134,7 @@ std::list<CPosterServer::OrderPtr>::iterator CPosterServer::Find(const CPosterKe
                         [&](const OrderPtr& order) { return !(order->GetKey() < key) && !(key < order->GetKey()); });
 }
 
-// Rough pictures come first, then those that are under way; the newest wish comes first among its like.
+// Rough pictures come first, then orders that are begun. Among equals, the newest comes first.
 void CPosterServer::Insert(const OrderPtr& order) {
     const auto rank = [](const OrderPtr& of) { return std::pair(of->GetPass(), !of->HasPipeline()); };
     m_orders.insert(std::find_if(m_orders.begin(), m_orders.end(),

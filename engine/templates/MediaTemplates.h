@@ -37,7 +37,7 @@ public:
     virtual Visit_Result Accept(CMediaTemplateVisitor& visitor) const = 0;
     virtual Visit_Result Accept(CMediaTemplateVisitor& visitor) = 0;
 
-    // Appends a node, which is this one's from then on.
+    // Appends a node, and owns it.
     template<class Node>
     Node* Add(std::unique_ptr<Node> node) {
         AddChild(node.get());

@@ -21,7 +21,7 @@ class CDataCache : public Kernel::CExpiryCache<CDataCacheItem, std::uint64_t> {
 public:
     CDataCache() : CExpiryCache(4096, 30) {}
 
-    // Puts a kept result into the output pins. False when there is none that holds all they need.
+    // Puts a kept result into the output pins. False: none is kept, or only a part of what they need.
     bool Lookup(const CCmd& command, CDigestMemo& digests);
     bool Contains(const CCmd& command, CDigestMemo& digests);
     void Store(const CCmd& command, CDigestMemo& digests);

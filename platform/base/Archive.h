@@ -79,7 +79,7 @@ public:
         object.release();
         return std::unique_ptr<T>(wanted);
     }
-    // While an object is read: the schema that its class had when it was stored.
+    // The class's schema in the file, for the object that is being read.
     UINT GetObjectSchema() const { return m_schema; }
 
     // Refuses a count of things that cannot all fit into the rest of the file, before memory is taken for them.

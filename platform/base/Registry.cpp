@@ -265,7 +265,7 @@ private:
         return understood;
     }
 
-    // Writes what other programs have stored meanwhile, with these changes.
+    // Makes these changes in the file as it is now: other programs may have changed it meanwhile.
     bool Save(const std::vector<Change>& changes, Key& root) const {
         try {
             CreateFolder(m_folder);

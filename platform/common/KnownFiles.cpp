@@ -39,7 +39,7 @@ using FileIdentity = std::pair<dev_t, ino_t>; // the second is 0 where nothing i
 struct Drive {
     Clock::time_point silentSince; // somebody waits for it in vain; 0: it answers
     Clock::time_point slowUntil;   // windows do not wait for it
-    Clock::time_point waverUntil;  // it was silent, so that windows hardly wait for it
+    Clock::time_point waverUntil;  // was silent lately: windows wait only shortly for it
     Clock::time_point lastSign;    // an answer, or data
     int open = 0;                  // questions that it has not answered yet
 

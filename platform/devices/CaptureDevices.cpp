@@ -63,7 +63,7 @@ void GiveNames(std::vector<NamedDevice>& devices, const std::vector<NamedDevice>
     }
 }
 
-// Watches until the process ends: only one that runs knows what has come and gone.
+// Runs until the process ends, so that it notices all devices that come and go.
 class Monitor {
 public:
     explicit Monitor(const char* classes) {

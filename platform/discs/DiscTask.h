@@ -1,6 +1,6 @@
 #pragma once
 
-// Inside this folder: one task of the engine, as its steps see it. They say how far they are and run other programs. A
+// Inside this folder: a task of the engine, for its steps. Through it they report progress and run other programs. A
 // step that can't go on throws a DiscFailure, and so does every report of a task that the user has stopped.
 
 #include "platform/base/ChildProcess.h"

@@ -46,7 +46,7 @@ void StartLibrary() {
     }
 }
 
-// The first of its complaints, which the others follow from.
+// The library's first complaint: the later ones follow from it.
 CString TakeComplaint() {
     CString complaint;
     char text[BURN_MSGS_MESSAGE_LEN], severity[80], least[] = "SORRY";

@@ -70,7 +70,7 @@ public:
     int Height() const { return m_size.cy; }
 
     template<class Function>
-    void Change(const Mask& other, Function function) { // function(value, that of the other) answers the new one
+    void Change(const Mask& other, Function function) { // new value = function(value, value of `other`)
         BYTE* const values = m_values.data();
         const BYTE* const others = other.m_values.data();
         const std::size_t count = m_values.size();

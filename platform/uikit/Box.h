@@ -82,7 +82,7 @@ public:
     // The box that takes the mouse at a point: this one, or one inside. Null: the box below this one takes it.
     virtual Box* HitTest(CPoint point);
     virtual void OnFocusChanged() {}
-    // Draws in local coordinates; this one draws the boxes inside, the first one lowest.
+    // Draws in local coordinates. The base class draws the boxes inside, the first one lowest.
     virtual void OnDraw(CDC& dc);
     virtual bool CanHaveFocus() const { return false; }
 

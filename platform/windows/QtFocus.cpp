@@ -35,7 +35,7 @@ void SetActive(HWND next) {
     SendMessage(next, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
 }
 
-// The window that takes the place of one that is disabled by it: a modal dialog, or one above that.
+// The modal dialog that has disabled the window, or the topmost of several.
 Window* EnabledPopup(const Window& window) {
     for (Window* owned : window.owned) {
         if (owned->IsVisible()) {

@@ -154,7 +154,7 @@ class StartArguments {
 public:
     StartArguments(int argc, char** argv) : m_all{argv[0]} {
         QApplication::setDesktopSettingsAware(false);
-        Add("-platformtheme", ""); // the one that is set there would lack its settings, such as the keys of text fields
+        Add("-platformtheme", ""); // a theme from outside would not read its settings: no keys in text fields
         const QByteArray wanted = qgetenv("QT_QPA_PLATFORM");
         if (qEnvironmentVariableIsSet("DISPLAY") && (wanted.isEmpty() || wanted.split(';').contains("xcb"))) {
             Add("-platform", "xcb;wayland"); // Wayland hides places on the whole screen, which dragging needs

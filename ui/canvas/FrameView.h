@@ -11,7 +11,7 @@ public:
     void SetFrame(const CSize& frame, double pixelAspect) { m_frame = frame, m_pixelAspect = pixelAspect; }
 
     double GetZoom() const { return m_zoom; }      // window pixels for a pixel of the frame
-    void ZoomTo(double zoom, const CPoint& fixed); // what is at this point of the area stays there
+    void ZoomTo(double zoom, const CPoint& fixed); // the picture stays in place at this point
     static double GetNextZoom(double zoom);        // the whole sizes and the whole fractions, and no further
     static double GetPreviousZoom(double zoom);
     // The margin stays free on each side. Whole factors enlarge a picture without blurring it.

@@ -1,6 +1,6 @@
 #pragma once
 
-// Lets code change the pixels of a rectangle directly: it holds a copy of them, and puts that back when it ends.
+// Lets code change the pixels of a rectangle directly: in a copy, which is drawn back by the destructor.
 
 #include "platform/windows/DC.h"
 

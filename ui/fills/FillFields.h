@@ -14,7 +14,7 @@ public:
     bool PreTranslateMessage(MSG* message) override;
 
 protected:
-    void ShowText(const CString& text); // and selects it in the list, if it is there
+    void ShowText(const CString& text); // also selects the same text in the list
 
 private:
     void OnEditChange() { m_typed = true; }

@@ -13,7 +13,7 @@ class CPersist;
 
 class AppAttributesMgr : public OCAttributesMgr {
 public:
-    AppAttributesMgr(); // all have their defaults from here on; those that depend on the computer, once they are loaded
+    AppAttributesMgr(); // registers all settings with defaults; some depend on the computer, and follow when loaded
 
     // Extensions in small letters, without a dot.
     std::vector<CString> VideoTypes; // see SetVideoTypes

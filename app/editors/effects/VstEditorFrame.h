@@ -9,7 +9,7 @@
 class VstEditorFrame : public CWnd {
 public:
     ~VstEditorFrame() override;
-    static bool CanShow(const OrvanAV::CVstInstance& plugin); // it has controls, and this desktop can show them
+    static bool CanShow(const OrvanAV::CVstInstance& plugin); // has the plug-in controls that this desktop can show?
 
     void Open(OrvanAV::CVstInstance& plugin, const CString& title, CWnd* owner);
     void Close();

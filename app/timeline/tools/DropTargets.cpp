@@ -60,7 +60,7 @@ public:
     bool To(Object* object, const CRect& rect, int options = 0) {
         return Offer(rect, options, [&](VPaster& paster) { object->Accept(paster); });
     }
-    // One that is selected stands for all that are.
+    // What is dropped on a selected transition goes to all selected ones.
     bool To(CTransition* transition, const CRect& rect, int options = 0) {
         const auto* const selected = GetSelectedAs<TransitionSelection>();
         const TransitionSelection all =

@@ -1,8 +1,8 @@
 #pragma once
 
 // The handlers of the row of a selected envelope. Keys are added by a click, selected by a click or a band, dragged,
-// copied and deleted; their menu says how they lead to the next one, and what becomes of them when their clip is
-// trimmed. Which keys are selected is the handler's own matter: the view has only the envelope selected.
+// copied and deleted; a menu sets the curve to the next key, and whether a key stays at the clip's start or end when it
+// is trimmed. Only the handler knows which keys are selected: for the view it is the whole envelope.
 
 #include "app/document/EnvelopeGeometry.h"
 #include "app/edits/KeyframeCmds.h"
