@@ -339,7 +339,6 @@ TEST_F(Export, OfARangeAtAnotherRateKeepsSoundAndPicturesTogether) {
     EXPECT_NEAR(static_cast<double>(withTone) / 29.97, FindTone(1, streams[1].count).first, 0.005);
 }
 
-// As after a clip with an odd number of pictures at twice its speed.
 TEST_F(Export, ToADiscFillsItsFrameThoughThatIsALittleWider) {
     m_video.GetDIBFormat().SetFrameSize({128, 72});
     Describe(25, 3);
@@ -351,6 +350,7 @@ TEST_F(Export, ToADiscFillsItsFrameThoughThatIsALittleWider) {
     EXPECT_EQ(WaitForEnd(), S_OK) << GetReason();
 }
 
+// As after a clip with an odd number of pictures at twice its speed.
 TEST_F(Export, OfAFilmThatEndsInTheMiddleOfAPictureHasNoEmptyOne) {
     Describe(25, 25);
     m_range = {FrameStart(150, 25), CTPos(Seconds(6.5))};
