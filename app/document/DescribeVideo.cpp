@@ -135,7 +135,7 @@ void CVideoObject::PopVideoState(CVideoRenderUser* user) const {
     user->PopOpacity();
 }
 
-// With that of its track and the groups around it.
+// Its own opacity, times those of its track and groups.
 static double GetOpacityInFilm(const CTimeObject& object) {
     double opacity = 1;
     for (CTreeIterator_Ancestors<const CVideoObject, const CTimeObject> i(object); i.Get(); i.Next()) {

@@ -56,7 +56,7 @@ void CObjectPositions::TakeOut(const Sources& sources) {
     Clear();
     for (CSource* source : sources) {
         m_positions.push_back(source->CreatePosition());
-        source->Detach(); // before the next one notes what stands left of it
+        source->Detach(); // at once: the next position remembers its left neighbour
     }
 }
 

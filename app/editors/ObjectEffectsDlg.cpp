@@ -87,7 +87,7 @@ void ObjectEffectsDlg::UpdateControls() {
     m_parameters.Show(effect ? &effect->GetEnvelope() : nullptr, *this);
 }
 
-// One that has come is selected. When the selected one has gone, it is the one in its place.
+// Selects a new effect. If the selected one is gone, the effect that is in its place now is selected.
 void ObjectEffectsDlg::UpdateList() {
     std::vector<CEffectBase*> effects;
     std::vector<CString> lines;

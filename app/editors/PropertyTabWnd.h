@@ -53,7 +53,7 @@ class CExtraPropFrame : public CMiniFrameWnd {
 public:
     bool Create(CWnd* owner); // hidden
 
-    void SetPages(PropertyPages pages, bool ofKey); // those of the selection, or those of its selected key
+    void SetPages(PropertyPages pages, bool ofKey); // pages for the selection, or for its selected key
     void OnUpdate(HintObject& hint);
     bool HasPages() const { return m_main.HasPages() || m_sub.HasPages(); }
     PropertyPage GetCurrent() const { return m_main.GetCurrent(); }

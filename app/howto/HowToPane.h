@@ -11,7 +11,7 @@
 // The pages, below a row of buttons.
 class CHowToCtrl : public CWnd {
 public:
-    // What the buttons Home and Tasks lead to; without the latter there is no such button.
+    // The pages that the buttons Home and Tasks open. Without a page there is no button Tasks.
     explicit CHowToCtrl(const CString& home, const CString& tasks = {}) : m_home(home), m_tasks(tasks) {}
     bool Create(CWnd* parent, UINT id);
 

@@ -16,7 +16,7 @@ struct CParamsCategory {
     std::unique_ptr<Timeline::CEnvelope> envelope; // the default preset
     bool maskPreview = false;                      // see EffectCell
     double thumbnailPosition = 0.5;
-    std::vector<Preset> firstPresets{}; // what the user finds there instead of the default one
+    std::vector<Preset> firstPresets{}; // a new user finds these; empty: one default preset
 
     bool collapsed = false; // at first
 

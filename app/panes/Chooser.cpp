@@ -53,7 +53,7 @@ bool HasSameValues(const Timeline::CEnvelope& a, const Timeline::CEnvelope& b) {
            *first->GetKeyParams(0) == *second->GetKeyParams(0);
 }
 
-// Or the first one, when there is none that suits.
+// Selects the first cell that suits, or else the very first one.
 void SelectThat(GalleryWnd& gallery, const std::function<bool(const Cell*)>& suits) {
     gallery.UpdateLayout();
     if (const std::vector<Cell*>& cells = gallery.GetRootFolder().GetCells(); !cells.empty()) {

@@ -1,5 +1,5 @@
-// The looks that the gallery offers of the colour effects. Those that are mostly adjusted by hand begin with one that
-// changes nothing.
+// The presets of colour effects in the gallery. For effects that are mostly adjusted by hand the first preset changes
+// nothing.
 
 #include "app/panes/FirstPresets.h"
 #include "engine/effects/colour/Adjustments.h"

@@ -40,7 +40,7 @@ public:
     bool CanTrim() const;
     void Trim(); // asks which part of the file is used
     bool CanFindScenes() const;
-    void FindScenes(); // those that the user wants become items of their own
+    void FindScenes(); // the scenes that the user chooses become items
 
     void OnHint(HintObject& hint) override;
 

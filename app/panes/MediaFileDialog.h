@@ -15,7 +15,7 @@ class CMediaFileDialog : public CFileDialog {
 public:
     // For one file in the place of another; without that, for any number of them.
     explicit CMediaFileDialog(CWnd* parent, const CString& replaced = {});
-    CMediaFileDialog(CWnd* parent, bool withImages, bool withAudio); // for one film, or else one of these
+    CMediaFileDialog(CWnd* parent, bool withImages, bool withAudio); // asks for one film, picture or sound
     ~CMediaFileDialog() override;
 
 private:

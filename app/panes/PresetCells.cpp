@@ -63,7 +63,7 @@ std::unique_ptr<CVideoFileSource> CreateSample(const PreviewTarget& target, cons
     return clip;
 }
 
-// The sample is a still picture. Effects that mix frames need one that moves.
+// The sample is a still picture. For effects that mix frames it turns.
 auto CreateSpin() {
     auto motion = std::make_unique<CParamsEnvelope<CMotionParams, CParamsTarget>>();
     for (const double turns : {0.0, 1.0}) {
@@ -200,7 +200,7 @@ UINT AudioEffectCell::GetDragHintId() const {
     return EffectHint;
 }
 
-// The names of one maker's plug-ins begin alike. That would leave no room for what tells them apart.
+// Names of plug-ins begin with their maker's, which is left out here: else there is no room for the rest.
 CString AudioEffectCell::GetText(int column) const {
     const CString text = PresetCellOf::GetText(column);
     const auto* const plugin =

@@ -35,8 +35,8 @@ public:
     void SetScrollOffset(const CPoint& offset);
     bool IsWholeFrameVisible() const { return m_view.IsWholeFrameVisible(); }
 
-    // --- Tools: one for moving the picture, one for selecting, and those that dialogs bring. A dialog
-    // retires its tool instead of deleting it ---
+    // --- Tools: the hand moves the picture, the arrow selects, and dialogs bring others. A dialog retires
+    // its tool instead of deleting it ---
     void SetContextTool(Tool* tool, bool activate); // has a button of its own
     void SetObjectTool(Tool* tool, bool activate);  // instead of the one for selecting
     void RetireTool(std::unique_ptr<Tool> tool);

@@ -115,7 +115,7 @@ OrvanAV::CPen GetPen(const Story::CGlyphAttsRange& looks) {
 // Measures the selected letters.
 class CVSelBBox : public OrvanAV::CTextVisitor {
 public:
-    // Empty for all of the text: then a gradient goes on covering it when it grows.
+    // Empty if all of the text is selected: then its gradient also covers what is typed later.
     static CRect Of(CSelection& selection) {
         CVSelBBox visitor;
         if (selection.GetCount() < selection.GetLayout().GetStory().GetLength()) {

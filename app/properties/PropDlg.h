@@ -27,7 +27,7 @@ public:
 
     // --- For whoever shows it ---
     virtual bool Create(CWnd* parent); // filled, and ready for the user
-    // Instead of deleting one that has a window: its own command may be what has made it obsolete. It is hidden, does
+    // Use this instead of deleting a dialog: the command that makes it obsolete may be its own. It is hidden, does
     // nothing any more, and is deleted when the program is idle.
     static void Retire(std::unique_ptr<PropDlg> dialog);
     static void DeleteRetired();

@@ -35,7 +35,7 @@ int GetRippleMode(UINT command) {
     return static_cast<int>(std::ranges::find(RippleModes, command) - RippleModes);
 }
 
-// Where a row goes: to this neighbour of its new place, or into it.
+// Where a row goes: beside this object, or into it.
 struct Destination {
     CTimeObject* object = nullptr;
     VPaster::PlaceMode place = VPaster::Into;

@@ -70,8 +70,8 @@ Kernel::CPtr<CLinkCmd> CreateLinkCmd(UINT command) {
 }
 
 // --- Splitting and trimming ------------------------------------------------------------------------------------------
-// The selected clips, if one of them lies there. Else what is seen then, or if that is nothing, what is heard: on the
-// selected tracks, or on all.
+// The selected clips, if one of them lies at the position. Else all pictures there, or if there are none, all sounds:
+// of the selected tracks, or of all.
 SourceSelection FindClipsToSplit(CTPos position) {
     const auto isElsewhere = [=](const CSource* clip) {
         const CTRange range = clip->GetTimelineRange();

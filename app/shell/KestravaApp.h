@@ -55,7 +55,7 @@ private:
 
     bool m_bStartupDone = false; // only then what a crash has left may be deleted at the end
     bool m_bGreet = false;       // it was started with nothing to do
-    bool m_bStateLoaded = false; // else it is that of another run, which must stay
+    bool m_bStateLoaded = false; // false: the stored state belongs to another run, so it is not overwritten
     std::set<CString> m_TempFolders;
     const std::unique_ptr<CDefaultTransition> m_defaultTransition;
 

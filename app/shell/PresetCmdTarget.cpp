@@ -18,7 +18,7 @@ bool CanInsert() {
     return PasteInsert(Kind(any), true);
 }
 
-// Of what is selected, or of what that belongs to; or null.
+// The envelopes of the selected object, or of the object to which a selected attribute belongs; or null.
 const CEnvelopeGroup* GetSelectedEnvelopes() {
     struct : CVisitor {
         Visit_Result VisitMediaObject(CMediaObject* object) override { return Take(object); }

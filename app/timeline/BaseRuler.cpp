@@ -45,7 +45,7 @@ void BaseRuler::OnDraw(CDC& dc) {
     const auto toSteps = [&](CTPos position) {
         return static_cast<double>(position.GetSamples()) / (unitTicks * step->tick);
     };
-    // A second may begin between two frames. It is called after the first one in it.
+    // A second may begin between two frames. Its mark stands at the first frame within it.
     const auto getNextUnit = [&](CTPos position) {
         constexpr double Rounding = 1e-6;
         const double count = std::ceil(static_cast<double>(position.GetSamples()) / unitTicks - Rounding);

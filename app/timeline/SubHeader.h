@@ -11,7 +11,7 @@ class AttributeController;
 class SubHeader : public UIHeader {
 public:
     using UIHeader::UIHeader;
-    HCURSOR GetCursorAndHint(CPoint point, CString& hint) override; // without a hint of its own, that of its folder
+    HCURSOR GetCursorAndHint(CPoint point, CString& hint) override; // the folder's hint, if it has none itself
 };
 
 // The column beside the rows of one type, with the buttons that hide them and keep them open.

@@ -86,7 +86,7 @@ std::size_t ChapterPointServer::CountAwaited() {
         std::ranges::count_if(m_posters, [](const auto& poster) { return !poster.second; }));
 }
 
-// They come by messages that are sent, which are handled while this waits.
+// Pictures arrive as sent messages, which are still handled while this waits.
 void ChapterPointServer::WaitForAll(DWORD longest) {
     const DWORD begin = GetTickCount();
     const CEvent never;

@@ -26,7 +26,7 @@ bool operator==(const DesignState& a, const DesignState& b); // whichever page w
 
 class BurnDoc : public CDocument {
 public:
-    explicit BurnDoc(BurnInfo& info); // takes its chapters, and gives back what came of it
+    explicit BurnDoc(BurnInfo& info); // edits the chapters and the design in `info`
 
     BurnInfo& GetInfo() const { return m_info; }
     void Tell(Hint hint) { UpdateAllViews(nullptr, Hint::Number, &hint); }

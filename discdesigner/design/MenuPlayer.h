@@ -20,7 +20,7 @@ struct PagePreviewConfig {
 
 enum class RemoteKey { Up, Down, Left, Right, Enter, Menu };
 
-// The colour that lies over one while it is chosen: where that is a name, it must not cover it.
+// The colour over a chosen button. It is thinner over buttons that are only a name, so that this can be read.
 XmlPage::Highlight GetHighlight(const BurnDoc& document, const XmlPage& page);
 // What lights up on the page while one is chosen; see Highlight.h. Null: nothing does.
 Kernel::CPtr<OrvanGDI::CLtBitmap> RenderChosen(const BurnDoc& document,

@@ -39,7 +39,7 @@ public:
 
     void SetOwner(HWND window) { m_owner = window; } // before Start
 
-    void AddRequest(Request request);                     // in place of one with its ID that still waits
+    void AddRequest(Request request);                     // replaces a waiting request with the same ID
     Request GetCompletedRequest(int id);                  // the newest; null when there is none
     void RemoveRequests(int id);                          // also the one that is being drawn
     void PrioritiseRequests(const std::vector<int>& ids); // they come before all others

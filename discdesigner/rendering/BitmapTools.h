@@ -5,7 +5,7 @@
 // The largest rectangle of a shape that fits into another one, in its middle. A smaller one grows only when it may.
 CRect FitRectPreservingAspect(const CSize& size, const CRect& into, bool enlarge);
 
-// The smallest one that covers it, with the same middle.
+// The smallest rectangle of the size's shape that covers the other, with the same centre.
 CRect CoverPreservingAspect(const CSize& size, const CRect& covered);
 
 // A picture in the middle of an empty one, smaller if need be.

@@ -80,7 +80,7 @@ public:
         return m_pictures.GetUserPicture(userPicture).bitmap;
     }                                                    // or a film
     FilmFrames& GetFilm() const { return m_film; }       // the one that moves
-    CString ValidateFontFace(const CString& face) const; // itself when it is installed, else another one that is
+    CString ValidateFontFace(const CString& face) const; // the face itself if it is installed, else a similar one
 
     const DocSize& GetDocSize() const { return m_docSize; } // on the thread of the user interface
     void SetDocSize(const DocSize& docSize) { m_docSize = docSize; }

@@ -194,6 +194,6 @@ class XmlUserResourceBackground : public XmlUserResource {
     DECLARE_SERIAL(XmlUserResourceBackground)
 public:
     XmlUserResourceBackground* Clone() const override { return new XmlUserResourceBackground(*this); }
-    static const CString m_csFixedName; // of each; a page with this background shows its user's own one
+    static const CString m_csFixedName; // the name of all: each page has a picture of the user's
     const CString& GetName() const override { return m_csFixedName; }
 };

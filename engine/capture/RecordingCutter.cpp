@@ -226,7 +226,7 @@ void RecordingCutter::StoreSound(File& file, const CMediaSample& sample, const C
     const std::int64_t wanted = file.end < Never ? CountSamples(file.end - file.start, type.sampleRate)
                                                  : std::numeric_limits<std::int64_t>::max();
 
-    // What lies between this and the sound before it: positive when some is missing. Times are a little uneven.
+    // Samples that are missing before this sound; below 0: too many. Times are a little uneven.
     std::int64_t gap = CountSamples(sample.start - file.start, type.sampleRate) - file.soundLength;
     if (file.soundLength > 0 && std::abs(gap) <= type.sampleRate / 100) {
         gap = 0;

@@ -61,7 +61,7 @@ private:
     bool m_knowsScenes = true; // all of them
 
     std::vector<std::vector<BYTE>> m_early; // frames that came before the first with sound: they wait for its rate
-    std::vector<BYTE> m_heard;              // the last frame that says what its sound is
+    std::vector<BYTE> m_heard;              // the last frame with a description of its sound
     Kind m_kind;
     RecordingClock m_clock;
     std::optional<int> m_second; // that it told last

@@ -6,7 +6,7 @@
 
 namespace OrvanAV {
 
-// Passes on what it is handed, on that thread.
+// The start of the graph: passes on each frame on the thread that brings it.
 class TapeFile::Source : public GraphFilter {
 public:
     explicit Source(const CMediaType& type) : GraphFilter(0, 1), m_type(type) {}

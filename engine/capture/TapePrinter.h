@@ -68,7 +68,7 @@ private:
     std::shared_ptr<Film> m_film;
     std::int64_t m_certain = 0; // bytes that had been sent while the tape was seen to record
     DWORD m_recorded = 0;       // when the tape was seen to record
-    CString m_timeCode;         // of a deck that does not say that it records
+    CString m_timeCode;         // moves while the deck records; for decks that don't report it
     int m_timeSteps = 0;        // how often it has gone on without a break
     std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
     std::atomic<std::int64_t> m_sent = 0; // bytes

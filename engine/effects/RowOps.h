@@ -59,8 +59,8 @@ protected:
                              const CRect& inputRect) override;
 };
 
-// For operations that make parts of a picture transparent: one that had no alpha gets it, and is opaque. False when
-// there is no memory.
+// For operations that make parts of a picture transparent: gives it an alpha channel, all opaque, if it has none.
+// False: there is no memory.
 bool AddAlpha(INPLACESTRUCT& work, int threads);
 
 // SetIntoTarget for an operation that takes what it needs from the whole set.

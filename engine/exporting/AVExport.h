@@ -12,7 +12,8 @@ public:
     using CAVDispatch::CAVDispatch;
     ~CAVExport() override { OnStateClear(); }
 
-    // The exporter of the set-up; without one, one that fits the options. False when there is none, or it refuses them.
+    // Makes the exporter that `config` names, or else one that fits the options. False: there is none, or it refuses
+    // them.
     bool ConfigureExport(CExportConfig* config, CExportOptions* options);
     bool HasPictures() const { return m_exporter && m_exporter->HasVideo(); } // to be seen
     bool MakesVideo() const { return HasPictures() && !m_exporter->Copies(CExporter::VideoStream); }

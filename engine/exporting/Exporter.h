@@ -79,7 +79,7 @@ public:
     virtual std::int32_t GetBitRate() const { return -1; }    // a second; -1: unknown
     virtual CString GetCodecName(Stream) const { return {}; } // empty: uncompressed
     virtual CString GetFolder() const { return {}; } // that an export has filled; empty: it makes a single file
-    // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
+    // The format in which the encoder takes frames without converting them. Size 0: it takes any.
     virtual PictureFormat GetPictureFormat() const { return {}; }
 
     void SetObserver(CExportObserver* observer) { m_observer = observer; }

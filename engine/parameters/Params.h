@@ -26,7 +26,7 @@ public:
     void Serialize(CArchive& archive) override; // first in every record below
 
     virtual CParams* Clone() const = 0;
-    // The set between this one (0) and another of its class (1); null when there is nothing between.
+    // A set between this one (progress 0) and another of its class (1); null: these can't be blended.
     virtual CParams* TweenParams(double /*progress*/, const CParams* /*other*/) const { return nullptr; }
     // The set for a position on the timeline, for classes that follow the time by themselves; otherwise null.
     virtual CParams* TweenAbsolute(const CTPos&) const { return nullptr; }
@@ -52,7 +52,7 @@ public:
 class CVideoParams : public CParams {
 public:
     CVideoParams() = default;
-    CVideoParams(const CVideoParams& other); // without the transform that the other one has taken over
+    CVideoParams(const CVideoParams& other); // without the other's adopted transform
     CVideoParams& operator=(const CVideoParams&) = default;
 
     void Serialize(CArchive& archive) override;

@@ -329,7 +329,7 @@ void CPreviewFileManager::DeleteUnlessKept(const std::set<CString>& paths) const
     }
 }
 
-// Those of another film, from which this one was saved anew, stay.
+// Deletes files that are not used any more, but not those of the film from which this one was made by "Save As".
 void CPreviewFileManager::OnSaved() {
     const std::set<CPreviewFile*> used = GetUsedFiles();
     std::set<CString> notMoved;

@@ -117,8 +117,8 @@ void CVideoManufactureThread::PlayToPause() {
     CManufactureThread::PlayToPause();
 }
 
-// While the film stands, the picture that was sought is made alone, with all processors. Who looks for a place seeks
-// again soon: then those after it would only be in the way. True while they are not to be begun.
+// After a seek in a film that stands, all processors make the wanted picture. Whoever looks for a place seeks again
+// soon, so the frames behind it are not begun at once. True: wait with them.
 bool CVideoManufactureThread::RestAfterSeek() {
     constexpr DWORD BetweenSeeks = 300;
     if (m_afterSeek != IsFirstMade || m_isExport || WaitForSingleObject(m_plays, 0) == WAIT_OBJECT_0) {

@@ -214,7 +214,7 @@ public:
     // of its name takes that one's place, whatever the parent.
     CMediaTemplate* AddNewTemplate(std::unique_ptr<CMediaTemplate> added, CMediaTemplateObject* parent = nullptr);
     CMediaTemplate* ReplaceTemplate(std::unique_ptr<CMediaTemplate> added, CMediaTemplateObject* parent = nullptr);
-    bool DeleteTemplate(const CMediaTemplate& named); // the one of that name, which may be the argument
+    bool DeleteTemplate(const CMediaTemplate& named); // by name; may delete the argument itself
     // On demand with the read-only flags that the set's template of that name has.
     std::unique_ptr<CMediaTemplate> CloneTemplate(const CMediaTemplate& original, bool copyReadOnlyFlags) const;
 

@@ -57,8 +57,8 @@ public:
     };
     virtual Timing GetTiming() const { return {m_unit, m_random}; }
 
-    // False for what goes on for as long as the title shows. Else only pieces that are under way are asked about:
-    // before, there is nothing of them, and afterwards they rest.
+    // True: pieces of the text come or go one after the other, and are only animated on their way. False: all of the
+    // text is animated for as long as the title is shown.
     virtual bool IsInOrOutAnimation() const { return true; }
     virtual TextPose GetPose(const TextPiece& piece) const { return {{}, piece.progress}; }
     virtual std::vector<TextPose> GetPoses(const TextPiece& piece) const { return {GetPose(piece)}; } // of its copies

@@ -33,7 +33,7 @@ struct HashSegment {
     CTPos FromOrigin(CTPos time) const { return toOrigin.ApplyTo(time, Round_Nearest); }
 };
 
-// A range that shows one file and nothing else, as it lies there.
+// A range in which a single file is shown, unchanged.
 struct SingleSourceInfo {
     CString path; // empty: no file was found
     int stream = 0;

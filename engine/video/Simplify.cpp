@@ -49,7 +49,7 @@ void RemoveDisjointed(CComposite& graph) {
         }
         return false;
     };
-    // Mostly a command was added after those that it reads.
+    // Backwards: commands mostly stand behind those that they read, so one pass removes nearly all.
     for (bool isChanged = true; isChanged;) {
         isChanged = false;
         for (int i = graph.GetCommandCount() - 1; i >= 0; --i) {

@@ -59,7 +59,7 @@ void CVideoHash::HashEntries(CArchive& archive, const std::vector<Entry<P>>& ent
     archive << false; // no more: as an envelope that is missing
 }
 
-// Effects that look at other times need what shows then, and see where it begins and ends.
+// Some effects use frames of other times. Their hash covers all that is shown in that time, with its start and end.
 void CVideoHash::Hash(CArchive& archive, const HashSegment& segment) const {
     HashSegment wide = segment;
     archive << (m_state.effects != nullptr);

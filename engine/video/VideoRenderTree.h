@@ -1,7 +1,7 @@
 #pragma once
 
-// Builds the node tree of a frame while the film is described to it. One tree stands for each composite that is open;
-// what it has built becomes a layer of its parent when it ends.
+// Builds the node tree of a frame while the film is described to it. Each open composite has a tree of its own, which
+// becomes a layer of its parent's when the composite ends.
 //
 // A tree collects its picture in a blend node, the root, which always has one child: the picture so far. Each new layer
 // is laid over it.

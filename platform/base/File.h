@@ -117,7 +117,7 @@ void* GlobalLock(HGLOBAL memory);      // its address, until the size changes
 std::size_t GlobalSize(HGLOBAL memory);
 void GlobalFree(HGLOBAL memory);
 
-// A file in such memory, which it frees unless it is detached.
+// A file in global memory. It frees the memory, unless that has been detached.
 class CSharedFile : public CFile {
     DECLARE_DYNAMIC(CSharedFile)
 public:

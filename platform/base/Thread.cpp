@@ -173,7 +173,7 @@ void CWinThread::DispatchThreadMessage(const MSG& message) {
 }
 
 bool CWinThread::SetThreadPriority(int priority) {
-    m_priority = priority; // a thread that begins reads it after it has entered its id
+    m_priority = priority; // a starting thread stores its id first, then reads this
     const int systemId = m_systemId;
     return !systemId || ApplyPriority(systemId, priority);
 }

@@ -22,8 +22,8 @@ public:
     virtual void Merge(OCCmd*) {}
 };
 
-// Commands are added in groups, which may stand inside each other. When the outermost one closes, all that it holds
-// becomes one step. As long as it is open and holds something, it counts as the newest step.
+// Commands are added in groups, which can be nested. When the outermost group closes, its commands become one undo
+// step. An open group that is not empty counts as the newest step.
 class OCCmdStack : public CObject {
 public:
     explicit OCCmdStack(int limit) : m_limit(static_cast<std::size_t>(limit)) {} // older steps are forgotten

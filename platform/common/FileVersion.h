@@ -1,7 +1,7 @@
 #pragma once
 
-// Which of the contents that lie at a path one after the other. A copy can have the time of another file, and then
-// seldom its size.
+// Tells whether a path still holds the same file. The size counts, too: a copied file can have the time of the one that
+// it replaces.
 
 #include "platform/base/File.h"
 

@@ -18,8 +18,8 @@ FilterManager* FilterManager::m_pInstance = nullptr;
 namespace {
 
 // Where there is no application object, as when the engine runs alone, Qt takes the first thread that uses it for its
-// main thread, and counts on that until the program's end. So this is the one that loads the library, never a short
-// one.
+// main thread, and counts on that until the program's end. So it is used here, on the thread that loads this library,
+// which lives long enough.
 [[maybe_unused]] const QThread* const mainThread = QThread::currentThread();
 
 // Bytes that a bitmap of ours can take as they are.

@@ -45,7 +45,7 @@ private:
     int m_sessions = 0;
 };
 
-// Sessions of an archive nest: the inner ones use what the outer one knows, and the last one to close forgets it.
+// Sessions of an archive nest. All use the same maps, which are deleted when the outermost session closes.
 class CArchiveMaps {
 public:
     static CArchiveMaps* Instance();

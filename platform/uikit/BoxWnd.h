@@ -51,7 +51,7 @@ private:
     friend class Box;
     Box* Here(const std::weak_ptr<Box>& box) const; // if it still belongs to this window
     Box* At(CPoint point) const;
-    Box* TargetOf(CPoint point) const; // the one that has the capture, or lies there
+    Box* TargetOf(CPoint point) const; // the box that has captured the mouse, else the one at the point
     void SetHot(Box* box);
     void SetBoxCapture(Box* box);
     void SetBoxFocus(Box* box);

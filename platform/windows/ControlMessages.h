@@ -5,8 +5,8 @@
 
 #include "platform/base/Types.h"
 
-// What a control answers to WM_GETDLGCODE (wParam the key): which keys it wants for itself inside a dialog, and what it
-// is.
+// A control's answer to WM_GETDLGCODE, with the key in wParam: the keys that the dialog must leave to it, and the kind
+// of control.
 inline constexpr UINT DLGC_WANTARROWS = 0x0001;
 inline constexpr UINT DLGC_WANTTAB = 0x0002;
 inline constexpr UINT DLGC_WANTALLKEYS = 0x0004;

@@ -184,7 +184,7 @@ LRESULT CVstDlg::OnPluginChanged(WPARAM parameter, LPARAM) {
 }
 
 // --- Its parameters --------------------------------------------------------------------------------------------------
-// In the order that the plug-in wants; those that want a place which is taken come last.
+// In the plug-in's own order. Where two parameters want one place, the second goes to the end.
 void CVstDlg::AddParameters() {
     const int count = m_plugin->GetParameterCount();
     std::vector<int> order(static_cast<std::size_t>(count), -1);

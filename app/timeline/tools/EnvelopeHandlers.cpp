@@ -271,7 +271,7 @@ void TweenEnvHandler::AbortDrag() {
     }
 }
 
-// All selected keys go the same way; the one that is nearest to a target decides it.
+// All selected keys move by the same amount. Snapping follows the key that is nearest to a target.
 Kernel::CPtr<CKestravaCmd> TweenEnvHandler::MakeStep(const DragDelta& drag) {
     m_preview->TakeBack();
     Snapper snapper(GetControl());

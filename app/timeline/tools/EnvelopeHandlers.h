@@ -39,7 +39,7 @@ protected:
 
     EnvelopeStrip* FindRow(EnvelopeGeometry& geometry) const; // null while it is not shown
     bool CanAddKeyAt(CPoint point) const;
-    void AddKeyAt(CPoint point); // which becomes the hot one, and the only one selected
+    void AddKeyAt(CPoint point); // selects only the new key, and makes it the hot one
     void ResetSelectedKeys();
     OrvanAV::CTPos GetKeyTime(int key) const; // on the timeline
 

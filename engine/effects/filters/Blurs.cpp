@@ -31,7 +31,7 @@ class CGaussianBlurOp : public TFilterOp<CGaussianBlurParams> {
         const CRect picture = work.frameRect;
         const PlacedPixels input = ToRead(*work.input, work.inputBitmapRect);
         const PixelView pixels = input.Part(picture);
-        // The outermost pixels of a scaled picture are covered only in part; they must not be the ones that go on.
+        // Around the picture its outermost pixels go on, but not those of a scaled picture: they are half transparent.
         CRect world = picture;
         if (pixels.hasAlpha && pixels.width > 2 && pixels.height > 2) {
             world.DeflateRect(1, 1);
