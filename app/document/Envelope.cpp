@@ -117,6 +117,7 @@ bool CEnvelope::ApplyKeyModes(const CTRange& range) {
 }
 
 void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
+    SortKeys(); // those that come to stand at one time keep their order
     ChangeKeys([&](KeyPlace& key) {
         if (key.mode == KeyMode_Absolute) { // those in time that is cut out gather at the cut: none passes another
             key.time = key.time >= from ? key.time + by : std::min(key.time, from + by);

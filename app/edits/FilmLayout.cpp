@@ -503,7 +503,12 @@ void FilmLayout::Arrange(std::span<const Place> row, CTDur later) {
             m_hasNewOrder |= !x.isNew && !before->isNew && x.was.GetLeft() < before->was.GetLeft();
             Hang(x, Held::End, before, -overlap);
         } else {
-            Hang(x, Held::Time, nullptr, later + (first ? CTDur(first->was.GetLeft()) : CTDur()));
+            // What its sound needed as room goes with it.
+            const bool beganWithSound = std::ranges::any_of(m_clips, [first](const Held& sound) {
+                return first && sound.host == first && !sound.isVideo && sound.was.GetLeft() < GetHalfFrame();
+            });
+            const CTDur start = first && !beganWithSound ? CTDur(first->was.GetLeft()) : CTDur();
+            Hang(x, Held::Time, nullptr, start + later);
         }
         before = &x;
     }

@@ -200,6 +200,9 @@ bool StoryboardSlotList::Finish(RowEdit& edit, const Row& row, Sounds sounds, co
         edit.Abandon();
         return false;
     }
+    if (sounds == Sounds::EndWithFilm && now.m_filmEnd > m_filmEnd) {
+        now.ContinueMusic(edit, m_filmEnd);
+    }
     edit.Finish();
     return true;
 }
@@ -287,6 +290,21 @@ bool StoryboardSlotList::EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter
     return true;
 }
 
+// Music that ended with the film still does. So who cuts a scene out and pastes it elsewhere loses none.
+void StoryboardSlotList::ContinueMusic(Edit& edit, CTPos oldEnd) const {
+    SourceSelection ended;
+    for (const CTrack* track : m_audioTracks[Music]) {
+        for (const auto& [range, clip] : SourceRangeMap(*track)) {
+            if (!BelongsToPicture(*clip) && std::abs((range.GetRight() - oldEnd).GetSamples()) < GetFrame()) {
+                ended.Add(clip);
+            }
+        }
+    }
+    for (CSource* clip : ended) {
+        edit.SetEnd(SourceSelection(*clip), std::max(FindLatestEnd(*clip, m_filmEnd), oldEnd));
+    }
+}
+
 // --- Room for sound --------------------------------------------------------------------------------------------------
 // How far a sound may reach when the next one starts there: music fades into music for as long as the pictures do.
 CTPos StoryboardSlotList::GetAudioLimit(const CTrack& track, CTPos nextStart) const {
@@ -304,6 +322,17 @@ CTPos StoryboardSlotList::NextAudioClipStart(const CTrack& track, CTPos after, c
         }
     }
     return GetFilmEnd();
+}
+
+// Of the next sound, or of its media, if that is before the wanted end.
+CTPos StoryboardSlotList::FindLatestEnd(const CSource& clip, CTPos wanted) const {
+    const auto& track = static_cast<const CTrack&>(*clip.GetParent());
+    const CTPos end = std::min(wanted, NextAudioClipStart(track, clip.GetTimelineRange().GetLeft(), &clip));
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    CTRange media;
+    return file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)
+               ? std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest))
+               : end;
 }
 
 // For a sound that is to start there. Answers where it has to end at the latest.

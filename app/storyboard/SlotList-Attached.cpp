@@ -143,14 +143,7 @@ void StoryboardSlotList::TrimAudioItemEnd(int index, CSource& clip) {
     if (!IsSlot(index - 1) || !IsAudioRow(clip.GetParent())) {
         return;
     }
-    const auto& track = static_cast<const CTrack&>(*clip.GetParent());
-    CTPos end =
-        std::min(At(index - 1).range.GetRight(), NextAudioClipStart(track, clip.GetTimelineRange().GetLeft(), &clip));
-    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
-    if (CTRange media;
-        file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
-        end = std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest));
-    }
+    const CTPos end = FindLatestEnd(clip, At(index - 1).range.GetRight());
     Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
     edit.SetEnd(SourceSelection(clip), end);
     edit.Finish();

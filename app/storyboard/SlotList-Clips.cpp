@@ -122,7 +122,7 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
     }
     Row row = GetRow();
     Insert(row, std::min(static_cast<std::size_t>(place.GetNext()), row.size()), place.after, fresh);
-    return Finish(edit, row) ? copies : SourceSelection();
+    return Finish(edit, row, isNew ? Sounds::Stay : Sounds::EndWithFilm) ? copies : SourceSelection();
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {

@@ -110,11 +110,12 @@ private:
     using Row = std::vector<FilmLayout::Place>; // as it is to be
     Row GetRow(const SourceSelection& leaving = {}) const;
     static void Insert(Row& row, std::size_t at, bool follows, const Row& clips);
-    enum class Sounds { EndWithFilm, OnlyEndMusic };
+    enum class Sounds { EndWithFilm, OnlyEndMusic, Stay }; // new clips may bring their own music
     // False: the user has refused, and the edit is called off.
     bool Finish(RowEdit& edit, const Row& row, Sounds sounds = Sounds::EndWithFilm,
                 const SourceSelection& retimed = {}) const;
     bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;
+    void ContinueMusic(Edit& edit, OrvanAV::CTPos oldEnd) const;
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     void PlaceChapters(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
 
@@ -131,6 +132,7 @@ private:
     // Behind music that begins there. If all of it is to stay, also behind what can still be heard there.
     OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
+    OrvanAV::CTPos FindLatestEnd(const Timeline::CSource& clip, OrvanAV::CTPos wanted) const;
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;
     OrvanAV::CTPos ClearAudioRange(Edit& edit, const Timeline::CTrack& track, OrvanAV::CTPos start,

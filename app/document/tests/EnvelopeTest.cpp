@@ -37,7 +37,7 @@ TEST(Envelopes, FollowTheClipThatIsTrimmed) {
 
 TEST(Envelopes, KeepTheOrderOfTheirKeysWhenTimeIsCutOut) {
     COpacityEnvelope opacity;
-    for (const int second : {12, 19, 21}) {
+    for (const int second : {19, 12, 21}) {
         opacity.GetFunction().AddKey(CTPos(Seconds(second)), 1.0 / second);
     }
     opacity.ShiftKeys(CTPos(Seconds(20)), CTDur(-10 * TicksPerSecond));

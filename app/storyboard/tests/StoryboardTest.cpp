@@ -292,6 +292,24 @@ TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
     ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | n5-17 | m8-17"}});
 }
 
+TEST_F(OnStoryboard, MusicGoesOnWithTheFilmThatItEndedWith) {
+    DropSound(2, "m");
+    const std::unique_ptr<CTimeObject> copy = Clip("a").Clone();
+    Slots().DeleteSelection(Clips("a"), true);
+    EXPECT_EQ(Show(), "b0-5 c4-9 d8-13 | m8-13");
+    Slots().InsertSelection(Slots().GetEnd(), SourceSelection(static_cast<CSource&>(*copy)), false);
+    EXPECT_EQ(Show(), "b0-5 c4-9 d8-13 a12-17 | m8-17");
+}
+
+TEST_F(OnStoryboard, TheRoomForEarlySoundGoesWithIt) {
+    InsertWithSound({3, true});
+    Clip("s").SetTimeMap({1, 14 * TicksPerSecond});
+    Document().SendHint(Hint_NewDocument);
+    Slots().MoveSelection({0}, Clips("v"));
+    EXPECT_EQ(Show(), "v2-14 a13-18 b17-22 c21-26 d25-30 | s0-12");
+    ExpectEdits({{[] { Slots().DeleteSelection(Clips("v")); }, "a0-5 b4-9 c8-13 d12-17"}});
+}
+
 TEST_F(OnStoryboard, SongsComeOneAfterTheOther) {
     Insert(Slots().GetEnd(), "e", 20); // 16-36
     const auto song = NewOfFile(false, "x"), next = NewOfFile(false, "y");
