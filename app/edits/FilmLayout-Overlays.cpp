@@ -142,7 +142,7 @@ const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& oth
             return !StandsInRow(x);
         }
         // Sound fades into its neighbours, but not into music.
-        return there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
+        return x.isLost || there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
     };
     bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
     if (!oneMay && !otherMay && one.isVideo && one.isNew != other.isNew && one.host != &other && other.host != &one) {
@@ -150,7 +150,7 @@ const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& oth
     }
     const auto rank = [](const Held& x) {
         const bool hasMoved = x.isNew || std::abs((*x.start - x.was.GetLeft()).GetSamples()) > Little.GetSamples();
-        return std::pair(x.isCaption && x.isLinked, !hasMoved);
+        return std::tuple(x.isCaption && x.isLinked, !x.isLost, !hasMoved);
     };
     return oneMay && (!otherMay || rank(one) < rank(other)) ? &one : otherMay ? &other : nullptr;
 }

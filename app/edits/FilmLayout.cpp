@@ -259,12 +259,13 @@ CTPos FilmLayout::FindStart(Held& x) {
     if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked && !x.host->isGone))) {
         return now;
     }
-    const bool isEditedAlone = x.isLinked && x.isEdited && !x.host->isEdited; // as sound that is heard earlier
-    if ((x.isInStep || isEditedAlone) && !x.host->isGone) {                   // the edit has put it there
-        return now + (GetStart(*x.host) - x.host->now.GetLeft());
+    // The edit has put it there: sound together with its picture, or alone, to be heard earlier. Sound whose picture
+    // alone was dragged goes with the film.
+    if ((x.isInStep || (x.isLinked && x.isEdited && !x.host->isEdited)) && !x.host->isGone) {
+        const bool staysWithFilm = m_kind != Changes && !x.isEdited && !IsMoved(*x.host);
+        return now + (GetStart(*x.host) - (staysWithFilm ? x.host->was : x.host->now).GetLeft());
     }
-    const bool isMoved = x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) && !IsCarried(x);
-    return FindHeldStart(x) + (isMoved ? now - x.was.GetLeft() : CTDur()); // by the user
+    return FindHeldStart(x) + (IsMoved(x) ? now - x.was.GetLeft() : CTDur());
 }
 
 CTPos FilmLayout::FindHeldStart(Held& x) {
@@ -283,6 +284,10 @@ CTPos FilmLayout::FindHeldStart(Held& x) {
         break;
     }
     return x.now.GetLeft();
+}
+
+bool FilmLayout::IsMoved(const Held& x) const {
+    return x.isEdited && !x.hasNewPlace && (m_kind != Changes || x.isCaption) && !IsCarried(x);
 }
 
 bool FilmLayout::IsCarried(const Held& x) const { // what it hangs on moves already

@@ -144,6 +144,7 @@ private:
     OrvanAV::CTPos FindStartBehind(const Held& x);
     static OrvanAV::CTDur GetMostOverlap(const Held& x, const Held& later); // for which both have room
     OrvanAV::CTPos FindStartOver(Held& x, Held& host, std::span<Held* const> lower);
+    bool IsMoved(const Held& x) const; // by the user, from where it would be
     bool IsCarried(const Held& x) const;
 
     // --- What lies over the pictures ---
