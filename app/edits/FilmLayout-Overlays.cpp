@@ -134,7 +134,8 @@ void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
 
 // Rather the one that has moved; a clip keeps its caption where the storyboard looks for it. Null: both have to stay.
 const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& other) const {
-    const auto mayLeave = [this](const Held& x, const Held& there) {
+    const auto isLeftOver = [](const Held& x) { return x.isLost || (x.isLinked && x.host->isGone); };
+    const auto mayLeave = [&, this](const Held& x, const Held& there) {
         if (x.kind == Held::Free || (!m_ripples && !x.isNew)) {
             return x.isNew || (m_ripples && x.isVideo); // dropped there
         }
@@ -142,15 +143,15 @@ const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& oth
             return !StandsInRow(x);
         }
         // Sound fades into its neighbours, but not into music.
-        return x.isLost || there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
+        return isLeftOver(x) || there.clip->GetLinkID() == CSource::NotLinked || !StandsInRow(*x.host);
     };
     bool oneMay = mayLeave(one, other), otherMay = mayLeave(other, one);
     if (!oneMay && !otherMay && one.isVideo && one.isNew != other.isNew && one.host != &other && other.host != &one) {
         oneMay = otherMay = true; // what is pasted fades only into its neighbours
     }
-    const auto rank = [](const Held& x) {
+    const auto rank = [&](const Held& x) {
         const bool hasMoved = x.isNew || std::abs((*x.start - x.was.GetLeft()).GetSamples()) > Little.GetSamples();
-        return std::tuple(x.isCaption && x.isLinked, !x.isLost, !hasMoved);
+        return std::tuple(x.isCaption && x.isLinked, !isLeftOver(x), !hasMoved);
     };
     return oneMay && (!otherMay || rank(one) < rank(other)) ? &one : otherMay ? &other : nullptr;
 }

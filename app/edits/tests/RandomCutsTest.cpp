@@ -211,7 +211,8 @@ private:
             const bool atStart = Below(2);
             text << (atStart ? "begins earlier by " : "ends later by ") << by;
             auto* const trim = new TrimCmd;
-            const double most = std::min(by, m_named.GetRange().GetLeft().GetSeconds());
+            const double most =
+                std::min(by, Frame * std::floor(m_named.GetRange().GetLeft().GetSeconds() / Frame + 0.01));
             trim->SetStartOrEnd(atStart, CTDur(Seconds(atStart ? -most : by)));
             Run(trim);
             break;

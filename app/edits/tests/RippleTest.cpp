@@ -248,6 +248,8 @@ TEST_F(Rippling, SoundThatIsHeardEarlierOrLongerMovesNoOther) {
             {"its picture ends earlier", Film, TrimEnd("b", -1), "a0-4 b4-7 c7-11 || A0-4 B4-8 C7-11", mode},
             {"or begins later", Film, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-4 B3-7 C7-11", mode},
             {"or goes", Film, Delete("b"), "a0-4 c4-8 || B4-8 | A0-4 C4-8", mode},
+            {"or goes, and was heard earlier", "a0-4 b4-8 c8-12 || A0-4 B3-8 C8-12", Delete("b"),
+             "a0-4 c4-8 || B3-8 | A0-4 C4-8", mode},
             {"or is dragged elsewhere", Film, Drag("b", 4), "a0-4 c4-8 b8-12 || A0-4 C4-8 B8-12", mode},
             {"or not far enough", Film, Drag("b", 1), Film, mode},
         });
