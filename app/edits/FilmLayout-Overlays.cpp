@@ -15,18 +15,21 @@ using namespace Timeline;
 // What lies over the pictures, and who goes to another track where there is no room.
 
 // --- Over the pictures -----------------------------------------------------------------------------------------------
-// Nothing covers others there that it did not cover before. What has lost its picture goes to a free place beside the
-// cut; where there is none, as on the track of a second camera, what follows makes way:
+// Nothing covers others there that it did not cover before. What has lost its picture goes to the free place that is
+// nearest to the cut; if it stood in a row, as of a second camera, what follows makes way:
 //
 //   v5-7 w9-11 | a0-4 b4-8 c8-12            without b    v3-5 w5-7 | a0-4 c4-8
 //   v0-4 w4-8 x8-12 | a0-4 b4-8 c8-12       without b    v0-4 w4-8 x8-12 | a0-4 c4-8
 void FilmLayout::KeepApart() {
     std::vector<Held*> over;
+    CTPos filmEnd;
     for (Held& x : m_clips) {
         if (x.clip && x.isVideo && !x.isGone) {
-            GetStart(x);
+            const CTPos end = GetEnd(x);
             if (x.isOverOthers || x.kind == Held::Free) {
                 over.push_back(&x);
+            } else {
+                filmEnd = std::max(filmEnd, end);
             }
         }
     }
@@ -36,7 +39,7 @@ void FilmLayout::KeepApart() {
     const auto mayMove = [](const Held* x) { return !x->isLinked && !x->isEdited && !x->isNew; };
     sort();
     for (Held* x : over | std::views::filter(&Held::isLost) | std::views::filter(mayMove)) {
-        const CTPos place = FindFreePlace(*x, over);
+        const CTPos place = FindFreePlace(*x, over, filmEnd);
         x->late = place - *x->start;
         x->start = place;
     }
@@ -71,12 +74,12 @@ bool FilmLayout::Covers(const Held& x, CTPos start, const Held& other) {
                std::max(before, fades ? std::min(half, GetTransition()) : CTDur()) + Little;
 }
 
-// Or where it is, if there is none so near that it would still touch its place.
-CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
+// Or where it is, if there is none.
+CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over, CTPos filmEnd) {
     const CTPos wanted = *x.start;
     const CTDur length = x.now.Size();
     CTPos nearest = wanted, end;
-    CTDur least = length;
+    CTDur least(filmEnd);
     const auto tryBetween = [&](CTPos from, CTPos to) {
         const CTPos place = std::max(ToFrame(from, Quantize_Up), std::min(wanted, ToFrame(to - length, Quantize_Down)));
         const CTDur distance = std::abs((place - wanted).GetSamples());
@@ -86,12 +89,16 @@ CTPos FilmLayout::FindFreePlace(const Held& x, std::span<Held* const> over) {
         }
     };
     for (const Held* other : over) {
-        if (other != &x && GetShared(x.was, other->was) <= 0) {
+        const CTDur shared = GetShared(x.was, other->was);
+        if (other->track == x.track && std::abs(shared.GetSamples()) < GetHalfFrame().GetSamples()) {
+            return wanted; // they stand in a row
+        }
+        if (other != &x && shared <= 0) {
             tryBetween(end, *other->start);
             end = std::max(end, other->GetNewRange().GetRight());
         }
     }
-    tryBetween(end, std::max(end, wanted) + length);
+    tryBetween(end, filmEnd);
     return nearest;
 }
 
@@ -134,7 +141,7 @@ void FilmLayout::GoToFreeTracks(CmdTransaction& edit) const {
 
 // Rather the one that has moved; a clip keeps its caption where the storyboard looks for it. Null: both have to stay.
 const FilmLayout::Held* FilmLayout::FindLeaving(const Held& one, const Held& other) const {
-    const auto isLeftOver = [](const Held& x) { return x.isLost || (x.isLinked && x.host->isGone); };
+    const auto isLeftOver = [](const Held& x) { return !x.isVideo && x.isLinked && x.host->isGone; };
     const auto mayLeave = [&, this](const Held& x, const Held& there) {
         if (x.kind == Held::Free || (!m_ripples && !x.isNew)) {
             return x.isNew || (m_ripples && x.isVideo); // dropped there

@@ -150,7 +150,7 @@ private:
     // --- What lies over the pictures ---
     void KeepApart();
     static bool Covers(const Held& x, OrvanAV::CTPos start, const Held& other);
-    static OrvanAV::CTPos FindFreePlace(const Held& x, std::span<Held* const> over);
+    static OrvanAV::CTPos FindFreePlace(const Held& x, std::span<Held* const> over, OrvanAV::CTPos filmEnd);
 
     // --- The other ripple modes ---
     void TakeOthersAlong();

@@ -263,6 +263,8 @@ TEST_F(Rippling, WhatLosesItsPictureCoversNothing) {
         {"a title", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: t3-5 u5-7 | a0-4 c4-8"},
         {"nor the title of the next one", "T: u8-9.2@c | v5-7 | a0-4 b4-8 c8-12", Delete("b"),
          "T: u4-5.2 | v5.2-7.2 | a0-4 c4-8"},
+        {"names stay with their speakers", "T: t1-4 u9-12 v17-20 | a0-8 b8-16 c16-24", Delete("b"),
+         "T: t1-4 u6-9 v9-12 | a0-8 c8-16"},
         {"far from the cut", "v50-52 | a0-4 b4-60 c60-90", Delete("b"), "v4-6 | a0-4 c4-34"},
         {"on a track of its own", "v5-7 | w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v3-5 | w5-7 | a0-4 c4-8"},
     });
