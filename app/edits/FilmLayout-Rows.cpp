@@ -36,7 +36,7 @@ void FilmLayout::Insert(const SourceSelection& clips, const CTrack& track, CTPos
         }
         x.was.SetRight(x.was.GetLeft()); // it had no length
     }
-    // A cutaway stays over its picture, but not a row of them.
+    // A single cutaway stays over its picture. If another touches its end, they are a row, and make room.
     if (last && behind && (behind->kind != Held::Moment || (behind->next && behind->next->by < GetFrame()))) {
         Hang(*behind, Held::End, last, behind->was.GetLeft() - at);
     }
@@ -153,7 +153,7 @@ void FilmLayout::ChangePlace(Held& first, Held& last) {
             Hang(*next, first.kind, first.host, first.host ? JoinGaps(first.by, next->by) : first.by);
         }
         PutBetween(first, last, dropped, before, before ? before->next : front);
-    } else if (next && dropped.GetRight() > next->was.GetLeft() + Little) { // it comes as near to that as it can
+    } else if (next && dropped.GetRight() > next->was.GetLeft() + Little) { // as far as there is room before the next
         const CTDur gap = std::max(first.by, CTDur()), wanted = first.by + (dropped.GetLeft() - first.was.GetLeft());
         first.hasNewPlace = true;
         first.by = std::min(wanted, gap + std::max(next->by, CTDur()));

@@ -179,7 +179,7 @@ void FilmLayout::FindHold(Held& x, Held* before, Held* picture, const Pictures& 
             return HangOverPictures(x);
         }
         if (!m_rows.contains(x.track)) { // behind the film, as credits are
-            before = FindLastBelow(start, pictures, before);
+            before = FindLastPicture(start, pictures, before);
         }
     }
     if (!before || before->isCaption) {
@@ -203,7 +203,7 @@ void FilmLayout::HangOverPictures(Held& x) {
 }
 
 // The end of the film there; or else what comes before it on its own track.
-FilmLayout::Held* FilmLayout::FindLastBelow(CTPos start, const Pictures& pictures, Held* otherwise) {
+FilmLayout::Held* FilmLayout::FindLastPicture(CTPos start, const Pictures& pictures, Held* otherwise) {
     Held* last = nullptr;
     for (const Row& row : pictures) {
         Held* const one = row.FindLast(start);
@@ -259,11 +259,15 @@ CTPos FilmLayout::FindStart(Held& x) {
     if (x.kind == Held::Free || !(m_ripples || (x.isCaption && x.isLinked && !x.host->isGone))) {
         return now;
     }
-    // The edit has put it there: sound together with its picture, or alone, to be heard earlier. Sound whose picture
-    // alone was dragged goes with the film.
+    // Sound keeps the distance to its picture that the edit has left between them. Where the picture alone was moved,
+    // the sound stays; where it only came along, or has changed places, the sound goes with it.
     if ((x.isInStep || (x.isLinked && x.isEdited && !x.host->isEdited)) && !x.host->isGone) {
-        const bool staysWithFilm = m_kind != Changes && !x.isEdited && !IsMoved(*x.host);
-        return now + (GetStart(*x.host) - (staysWithFilm ? x.host->was : x.host->now).GetLeft());
+        const Held* moved = x.host; // the first of those that were moved together
+        while (moved->isEdited && moved->host && moved->host->isEdited) {
+            moved = moved->host;
+        }
+        const bool goesAlong = m_kind != Changes && !x.isEdited && !IsMoved(*moved);
+        return now + (GetStart(*x.host) - (goesAlong ? x.host->was : x.host->now).GetLeft());
     }
     return FindHeldStart(x) + (IsMoved(x) ? now - x.was.GetLeft() : CTDur());
 }
@@ -323,7 +327,9 @@ CTPos FilmLayout::FindStartBehind(const Held& x) {
     } else if (gap < 0) {
         start = std::max(start, ToFrame(GetEnd(*host) - GetMostOverlap(*host, x)));
     }
-    if (host->kind == Held::End && !host->host->isGone) { // never are three pictures mixed that were not
+    // It begins when the clip before its neighbour has ended, unless these two overlapped: three pictures are not
+    // mixed.
+    if (host->kind == Held::End && !host->host->isGone) {
         Held& third = *host->host;
         const bool wereNeighbours = host == x.neighbour && &third == host->neighbour;
         const CTDur mixed = wereNeighbours ? third.was.GetRight() - x.was.GetLeft() : CTDur();

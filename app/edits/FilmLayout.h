@@ -95,14 +95,14 @@ private:
         OrvanAV::CTDur fadeIn;   // what it shared with those before it
         Kind kind = Free;
         Held* host = nullptr;
-        OrvanAV::CTDur by;
+        OrvanAV::CTDur by;         // a distance, as its kind says
         std::vector<Held*> lower;  // pictures below, for when the moment of the host has been cut off
         bool isOverOthers = false; // it hangs on a clip below, or on one that does
         bool isLinked = false;     // to the host
         bool isInStep = false;     // it is the host's sound
         Held* neighbour = nullptr; // the host of an end, and the gap, if the edit leaves them
         OrvanAV::CTDur neighbourBy;
-        Held* next = nullptr; // that hangs on its end, on the same track
+        Held* next = nullptr; // the one that hangs on its end, on the same track
 
         // --- After the edit ---
         bool isGone = false;
@@ -124,7 +124,7 @@ private:
     void FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures);
     static void HangOverPictures(Held& x);
     std::vector<Held*> FindBelow(OrvanAV::CTPos start, const Pictures& pictures) const;
-    static Held* FindLastBelow(OrvanAV::CTPos start, const Pictures& pictures, Held* otherwise);
+    static Held* FindLastPicture(OrvanAV::CTPos start, const Pictures& pictures, Held* otherwise);
     Held* Find(const Timeline::CSource* clip) const; // or null
     static void Hang(Held& x, Held::Kind kind, Held* host, OrvanAV::CTDur by = {});
     std::pair<Held*, Held*> FindNeighbours(const Timeline::CTrack& track, OrvanAV::CTPos at); // null: there is none

@@ -252,6 +252,7 @@ TEST_F(Rippling, SoundThatIsHeardEarlierOrLongerMovesNoOther) {
              "a0-4 c4-8 || B3-8 | A0-4 C4-8", mode},
             {"or is dragged elsewhere", Film, Drag("b", 4), "a0-4 c4-8 b8-12 || A0-4 C4-8 B8-12", mode},
             {"or not far enough", Film, Drag("b", 1), Film, mode},
+            {"or is moved together with others", Film, Move("bc", 2), "a0-4 b6-10 c10-14 || A0-4 B4-8 C8-12", mode},
         });
     }
     GetAppAttributesMgr().Set(u"Linking", true);
