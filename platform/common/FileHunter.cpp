@@ -16,14 +16,18 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title, cons
     }
     CString below = OCFileName::GetFile(path); // what the path has below the folder that is looked up
     for (CString folder = OCFileName::GetPath(path); folder.GetLength() > 1; folder = OCFileName::GetPath(folder)) {
-        const auto moved = m_moved.find(folder);
-        if (moved != m_moved.end() && KnownFiles::IsThere(OCFileName::Join(moved->second, below))) {
-            return OCFileName::Join(moved->second, below);
+        if (const auto moved = m_moved.find(folder); moved != m_moved.end()) {
+            const CString candidate = OCFileName::Join(moved->second, below);
+            const bool needsTime = written != FILETIME() && m_guessed.contains(folder);
+            if (KnownFiles::IsThere(candidate) &&
+                (!needsTime || KnownFiles::Ask(candidate).status.m_mtime == written)) {
+                return candidate;
+            }
         }
         below = OCFileName::Join(OCFileName::GetFile(folder), below);
     }
     if (const CString renamed = FindInRenamedFolder(path, written); !renamed.IsEmpty()) {
-        NoteMove(path, renamed);
+        NoteMove(path, renamed, true);
         return renamed;
     }
     if (m_noToAll || m_refused.contains(path)) {
@@ -34,17 +38,22 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title, cons
         m_refused.insert(path);
         return path;
     }
-    NoteMove(path, found);
+    NoteMove(path, found, false);
     return found;
 }
 
 // The topmost folder that has moved is the one above the last name that both paths share.
-void OCFileHunter::NoteMove(CString from, CString to) {
+void OCFileHunter::NoteMove(CString from, CString to, bool isGuess) {
     while (OCFileName::GetFile(from) == OCFileName::GetFile(to) && from.GetLength() > 1) {
         from = OCFileName::GetPath(from);
         to = OCFileName::GetPath(to);
     }
     m_moved.insert_or_assign(from, to);
+    if (isGuess) {
+        m_guessed.insert(from);
+    } else {
+        m_guessed.erase(from);
+    }
 }
 
 // Looks in all neighbours of the folder that is gone, for a file of the same name and time.

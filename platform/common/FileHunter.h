@@ -24,9 +24,10 @@ protected:
 
 private:
     CString FindInRenamedFolder(const CString& path, const FILETIME& written);
-    void NoteMove(CString from, CString to);
+    void NoteMove(CString from, CString to, bool isGuess);
 
     std::map<CString, CString> m_moved; // folders, and files with a new name: from -> to
+    std::set<CString> m_guessed;        // of these, the ones that nobody has named: a copy of one file may lie there
     std::set<CString> m_refused;        // files that the user did not find either
     std::map<CString, int> m_vainLooks; // beside folders that are gone
     bool m_noToAll = false;

@@ -71,4 +71,27 @@ TEST(FileHunter, ARenamedFolderIsFoundByTheTimeOfItsFiles) {
     OCFileName::DeleteDirectory(place);
 }
 
+TEST(FileHunter, AFolderWithACopyOfOneFileIsNotTakenForTheOthers) {
+    const CString place = GetTempPathW() + u"CopyOfOneFileTest";
+    const auto now = std::filesystem::file_time_type::clock::now();
+    CFileStatus first, second;
+    for (const char16_t* folder : {u"/album", u"/our trip", u"/other album"}) { // folders are listed in any order
+        const bool isOurs = folder == std::u16string_view(u"/our trip");
+        const auto create = [&](const char16_t* name, std::chrono::hours age, CFileStatus& file) {
+            const CString path = place + folder + name;
+            CFile(path, CFile::modeCreate | CFile::modeWrite).Close();
+            std::filesystem::last_write_time(ToNative(path), now - age);
+            CFileStatus other;
+            CFile::GetStatus(path, isOurs ? file : other);
+        };
+        OCFileName::CreateFolder(place + folder);
+        create(u"/1.mp4", std::chrono::hours(1), first);
+        create(u"/2.mp4", std::chrono::hours(isOurs ? 2 : 3), second);
+    }
+    Hunter hunter;
+    hunter.LocateFile(place + u"/trip/1.mp4", u"", first.m_mtime);
+    EXPECT_EQ(hunter.LocateFile(place + u"/trip/2.mp4", u"", second.m_mtime), place + u"/our trip/2.mp4");
+    OCFileName::DeleteDirectory(place);
+}
+
 } // namespace
