@@ -43,7 +43,7 @@ int GetFirstZoom() {
     return GetSystemMetrics(SM_CYFULLSCREEN) < LowScreen ? 2 : 3;
 }
 constexpr int CaretSize = 12, IconSize = 16;
-constexpr COLORREF Grey = RGB(128, 128, 128);
+constexpr COLORREF Grey = RGB(128, 128, 128), LinkBlue = RGB(42, 98, 180); // as in the pages of How To
 constexpr UINT SelectionKeys = SelectionHolder::ExtendRange | SelectionHolder::Combine;
 
 // Whoever looks for them here should know why they are missing.
@@ -301,7 +301,7 @@ void Layout::DrawTrackName(CDC& dc) {
     const bool isFilm = m_track == FindTrackFor(true);
     const CString text = LoadAndFormat(isFilm ? Text_OnlyTrack : Text_BackToFilm, m_track->GetName());
     CRect corner(0, 2, GetRect().Width() - 8, Grid::Band), needed = corner;
-    dc.SetTextColor(Grey);
+    dc.SetTextColor(isFilm ? Grey : LinkBlue);
     dc.DrawText(text, &corner, DT_RIGHT | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     if (!isFilm) {
         dc.DrawText(text, &needed, DT_SINGLELINE | DT_NOPREFIX | DT_CALCRECT);

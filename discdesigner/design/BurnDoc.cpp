@@ -189,9 +189,12 @@ std::vector<std::size_t> BurnDoc::FindValidChapters(const std::vector<ChapterPoi
 
 std::vector<ChapterPoint> BurnDoc::AddMissingChapter(std::vector<ChapterPoint> points) const {
     const std::vector<std::size_t> valid = FindValidChapters(points);
-    if (valid.empty() || points[valid.front()].position.GetMilliseconds() >= m_info.prefs.minChapterLength) {
+    const CString beginning = LoadResourceString(Text_Beginning);
+    if (!valid.empty() && points[valid.front()].text == beginning) {
+        points[valid.front()].position = CTPos(); // a title may have been put before it since
+    } else if (valid.empty() || points[valid.front()].position.GetMilliseconds() >= m_info.prefs.minChapterLength) {
         ChapterPoint& first = *points.insert(points.begin(), ChapterPoint());
-        first.text = LoadResourceString(valid.empty() ? Text_MyMovie : Text_Beginning);
+        first.text = valid.empty() ? LoadResourceString(Text_MyMovie) : beginning;
         first.posterFrameOffset = CTDur(Seconds(1)); // many films begin with black, and a title that flies in
     }
     return points;

@@ -102,6 +102,15 @@ TEST_F(Menu, ShowsTheChaptersThatTheDiscWillHave) {
     EXPECT_EQ(CountChapters(), Counts({2}));
 }
 
+TEST_F(Menu, HasOneBeginningThoughATitleWasPutBeforeIt) {
+    std::vector<ChapterPoint> chapters = MakeChapters(3);
+    chapters.erase(chapters.begin());
+    chapters.front().text = u"Beginning";
+    CmdSetChapterPoints(*m_document, chapters);
+    EXPECT_EQ(CountChapters(), Counts({2}));
+    EXPECT_EQ(m_document->GetChapterPoint(0)->position, CTPos());
+}
+
 TEST_F(Menu, KeepsPagesThatTheUserHasChanged) {
     m_info.prefs.globalXmlPageApply = false;
     CmdSetActivePage(*m_document, 1);
