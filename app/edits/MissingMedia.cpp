@@ -1,8 +1,12 @@
 #include "app/edits/MissingMedia.h"
 
+#include "app/document/DocumentEngine.h"
 #include "app/document/DocumentHost.h"
+#include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Media.h"
 #include "app/document/MediaBin.h"
+#include "app/document/Timeline.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/Texts.h"
 #include "engine/playback/RenderEngine.h"
@@ -19,9 +23,18 @@
 #include <algorithm>
 #include <functional>
 
+using namespace Timeline;
+
 namespace {
 
 constexpr UINT TimelineFileNotFound = 673, MediaPaneFileNotFound = 674;
+
+// A song is easily taken for the film of the same name.
+bool CanReplace(const CString& path, const CString& found) {
+    std::vector<CFileSource*> clips = GetOpenDocument()->GetTimeline()->GetFileSources();
+    std::erase_if(clips, [&](const CFileSource* clip) { return clip->GetFileName() != path; });
+    return std::ranges::all_of(clips, [&](CFileSource* clip) { return CheckReplacement(*clip, found); });
+}
 
 class AskingHunter : public OCFileHunter {
 public:
@@ -30,9 +43,19 @@ public:
         return LocateFile(path, LoadResourceString(hasClips ? TimelineFileNotFound : MediaPaneFileNotFound));
     }
 
+    // For a file that is there, but not what the film needs.
+    CString FindOther(const CString& path) {
+        bool noToAll = false;
+        return Ask(path, LoadResourceString(TimelineFileNotFound), noToAll);
+    }
+
 private:
     CString Ask(const CString& path, const CString& title, bool& noToAll) override {
-        return DocumentHost::Get().AskForFile(path, title, noToAll);
+        CString found;
+        do {
+            found = DocumentHost::Get().AskForFile(path, title, noToAll);
+        } while (!found.IsEmpty() && !CanReplace(path, found));
+        return found;
     }
 
     const std::set<CString> m_filesOfClips = GetOpenDocument()->GetMediaFiles();
@@ -102,8 +125,27 @@ void AskForMissingMedia() {
     }
 }
 
+bool CheckReplacement(CFileSource& clip, const CString& path) {
+    const bool isReadable = GetFileFormats(GetRenderEngine(), path) != nullptr;
+    const bool suits = isReadable && clip.CanShow(path, GetRenderEngine());
+    if (!suits) {
+        const CString name = OCFileName::GetFile(path);
+        AfxMessageBox(!isReadable                        ? FormatTranslated(u"\"%s\" cannot be read.", name)
+                      : clip.GetMediaObject()->IsVideo() ? FormatTranslated(u"\"%s\" has no picture.", name)
+                                                         : FormatTranslated(u"\"%s\" has no sound.", name),
+                      MB_ICONINFORMATION);
+    }
+    return suits;
+}
+
 void LocateMissingFile(const CString& path) {
     AskingHunter hunter;
+    if (KnownFiles::IsThere(path)) {
+        if (const CString found = hunter.FindOther(path); !found.IsEmpty() && found != path) {
+            ExecuteCmd(new MoveMediaCmd(std::map<CString, CString>{{path, found}}), GetOpenDocument());
+        }
+        return;
+    }
     hunter.Find(path);
     hunter.SetNoToAll(true);
     std::set<CString> missing = GetMissingFiles();

@@ -5,5 +5,13 @@
 
 #include "platform/base/String.h"
 
-void AskForMissingMedia();                   // once for each film that was opened
-void LocateMissingFile(const CString& path); // which the user has chosen
+namespace Timeline {
+class CFileSource;
+}
+
+void AskForMissingMedia(); // once for each film that was opened
+// One that the user has chosen. It may also be there, but without what its clips show.
+void LocateMissingFile(const CString& path);
+
+// Tells the user when the file cannot be read, or has no picture for a clip that shows one, or no sound to be heard.
+bool CheckReplacement(Timeline::CFileSource& clip, const CString& path);

@@ -3,6 +3,7 @@
 #include "app/docking/PaneManager.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/MissingMedia.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
 #include "app/panes/MediaBinGallery.h"
@@ -265,8 +266,8 @@ void CFileSourceDialogPart::OnMediaProperties() {
     const CmdTransaction transaction(GetOpenDocument(), {});
     for (CFileSource* file : files) {
         const CMediaStreamInfo* const stream = file->GetMediaObject()->GetStreamInfo();
-        if (!dialog.GetNewPath().IsEmpty()) {
-            if (ExecuteCmd(new ReplaceMediaCmd(GetClip(*file), dialog.GetNewPath()))) {
+        if (const CString path = dialog.GetNewPath(); !path.IsEmpty()) {
+            if (CheckReplacement(*file, path) && ExecuteCmd(new ReplaceMediaCmd(GetClip(*file), path))) {
                 RequestProxies(SourceSelection(GetClip(*file)));
             }
         } else if (stream) {

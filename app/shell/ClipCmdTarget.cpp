@@ -184,10 +184,10 @@ const CFileSource* GetSingleTimedFile() {
     return file && HasTimedMedia(*GetSingleClip()) && file->GetMediaDuration() > 0 ? file : nullptr;
 }
 
-// That of the only selected clip, if it is missing; or null.
-const CFileSource* GetSingleMissingFile() {
+// That of the only selected clip, if it is missing or cannot be shown; or null.
+const CFileSource* GetSingleLostFile() {
     const auto* const file = dynamic_cast<const CFileSource*>(GetSingleClip());
-    return file && file->IsOffline() && KnownFiles::IsMissing(file->GetFileName()) ? file : nullptr;
+    return file && file->IsOffline() && !KnownFiles::IsSilent(file->GetFileName()) ? file : nullptr;
 }
 
 // In its file.
@@ -252,7 +252,7 @@ class ClipCmdTarget : public BaseCmdTarget {
     void OnSplitClip();
     void OnUpdateSplitClip(CCmdUI* item) { item->Enable(GetSingleTimedFile() != nullptr); }
     void OnTrim();
-    void OnUpdateTrim(CCmdUI* item) { item->Enable(GetSingleTimedFile() || GetSingleMissingFile()); }
+    void OnUpdateTrim(CCmdUI* item) { item->Enable(GetSingleTimedFile() || GetSingleLostFile()); }
 
     void OnUseProxy();
     void OnUpdateUseProxy(CCmdUI* item);
@@ -325,8 +325,8 @@ void ClipCmdTarget::OnSplitClip() {
 // A clip that repeats, or reaches beyond its media, keeps its length and gets another part of the file.
 void ClipCmdTarget::OnTrim() {
     SendCommand(ID_PAUSE);
-    if (const CFileSource* const missing = GetSingleMissingFile()) {
-        return LocateMissingFile(missing->GetFileName());
+    if (const CFileSource* const lost = GetSingleLostFile()) {
+        return LocateMissingFile(lost->GetFileName());
     }
     const CSource& clip = *GetSingleClip();
     const CFileSource& file = *GetSingleTimedFile();

@@ -262,11 +262,12 @@ bool CKestravaApp::OnIdle(int count) {
     if (CMainFrame* const frame = GetMainFrame()) {
         frame->OnAppIdle();
     }
+    const bool wantsMore = CWinApp::OnIdle(count);     // the buttons are right behind a question
     if (m_pMainWnd && m_pMainWnd->IsWindowEnabled()) { // else a dialog is open
         OpenAskedFilm();
         AskForMissingMedia();
     }
-    return CWinApp::OnIdle(count);
+    return wantsMore;
 }
 
 // Somebody has opened it in the file manager. When it is open already, its window has come to the front.

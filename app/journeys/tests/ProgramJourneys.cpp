@@ -142,6 +142,19 @@ TEST_F(Holiday, AsksOnceWhereItsMediaAre) {
     WaitForPatch(Cyan, TimelineArea());
 }
 
+TEST_F(Holiday, TakesNoSongForAMissingClip) {
+    const Path song = File("sea.wav"), moved = File("waves.mp4");
+    Run({"ffmpeg", "-nostdin", "-v", "error", "-f", "lavfi", "-i", "sine=d=1", song});
+    std::filesystem::rename(File("sea.mp4"), moved);
+    Start({film});
+    Answer("f");
+    ChooseFile("Timeline - File not found: sea.mp4", song);
+    Answer("Return"); // it has no picture
+    ChooseFile("Timeline - File not found: sea.mp4", moved);
+    WaitForWindow("holiday.ksf *");
+    WaitForPatch(Cyan, PreviewArea());
+}
+
 TEST_F(Holiday, TakesMediaThatComeBackDuringTheQuestion) {
     const Path sea = File("sea.mp4"), away = File("away.mp4");
     std::filesystem::rename(sea, away);
