@@ -122,7 +122,8 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
     }
     Row row = GetRow();
     Insert(row, std::min(static_cast<std::size_t>(place.GetNext()), row.size()), place.after, fresh);
-    return Finish(edit, row, isNew ? Sounds::Stay : Sounds::EndWithFilm) ? copies : SourceSelection();
+    const bool haveSongs = isNew && !pasted.freeSounds.IsEmpty();
+    return Finish(edit, row, haveSongs ? Sounds::Stay : Sounds::EndWithFilm) ? copies : SourceSelection();
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {

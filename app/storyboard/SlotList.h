@@ -110,7 +110,7 @@ private:
     using Row = std::vector<FilmLayout::Place>; // as it is to be
     Row GetRow(const SourceSelection& leaving = {}) const;
     static void Insert(Row& row, std::size_t at, bool follows, const Row& clips);
-    enum class Sounds { EndWithFilm, OnlyEndMusic, Stay }; // new clips may bring their own music
+    enum class Sounds { EndWithFilm, OnlyEndMusic, Stay }; // new clips may bring their own songs
     // False: the user has refused, and the edit is called off.
     bool Finish(RowEdit& edit, const Row& row, Sounds sounds = Sounds::EndWithFilm,
                 const SourceSelection& retimed = {}) const;

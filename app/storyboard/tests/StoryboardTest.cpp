@@ -274,7 +274,7 @@ TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
         {[] {
              InsertWithSound({3, true});
          },
-         "a0-5 b4-9 c8-13 d12-17 v16-28 | m8-17 | s16-28"}, // not among the music
+         "a0-5 b4-9 c8-13 d12-17 v16-28 | m8-20 | s16-28"}, // not among the music, which goes on
         {[] {
              const std::unique_ptr<CSource> picture(NewPicture("p", 10));
              const auto song = NewOfFile(false, "x"), next = NewOfFile(false, "y");
