@@ -77,14 +77,15 @@ std::unique_ptr<PacketCopier> OpenCopier(const Recording& recording, const CTRan
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------
-// Discs have fields in any order: each picture says its own.
+// Discs have fields in any order, and pictures without them: each says what it is.
 bool IsSameFormat(const CVideoStreamInfo& a, const CVideoStreamInfo& b) {
     const auto aspectOf = [](const CVideoStreamInfo& info) {
         return LookupPAR(info.GetDIBFormat().GetPixelAspectRatio());
     };
     return a.GetDIBFormat().GetFrameSize() == b.GetDIBFormat().GetFrameSize() &&
            std::fabs(a.GetFrameRate() - b.GetFrameRate()) < 0.005 && std::fabs(aspectOf(a) - aspectOf(b)) < 0.001 &&
-           !a.GetInterlacingType() == !b.GetInterlacingType() && a.GetRotation() == b.GetRotation();
+           (a.GetInterlacingType() == Interlace_None || b.GetInterlacingType() != Interlace_None) &&
+           a.GetRotation() == b.GetRotation();
 }
 
 std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
@@ -212,6 +213,17 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
         copied.audio = audioRate > forAudio ? std::nullopt : copied.audio;
     }
     return copied;
+}
+
+bool HasWholePictures(const Rec::CRecList& pictures, const CTRange& range, const CExportOptions& options) {
+    CVideoStreamInfo video;
+    CAudioStreamInfo audio;
+    GetDefaultStreamFormats(options, video, audio);
+    CVideoHashComposite contents(video);
+    pictures.Replay(&contents);
+    constexpr double NearlyAsOften = 1.5; // 30 a second, on a disc with 25
+    const double shown = contents.GetMomentRate(range);
+    return shown > 0 && shown < NearlyAsOften * video.GetFrameRate();
 }
 
 } // namespace OrvanAV

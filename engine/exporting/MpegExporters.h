@@ -14,6 +14,7 @@ public:
     std::int32_t GetBitRate() const override;
 
 private:
+    void ReadStreamFormats() override;
     Filter CreateMux() override;
     bool AddVideoEncoder(Filter& encoder) override;
     bool AddAudioEncoder(Filter& encoder) override;

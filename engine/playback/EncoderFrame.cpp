@@ -1,5 +1,7 @@
 #include "engine/playback/EncoderFrame.h"
 
+#include "platform/media/ScaledPicture.h"
+
 namespace OrvanAV {
 
 namespace {
@@ -16,8 +18,13 @@ std::shared_ptr<const DecodedPicture> MakePicture(const CVideoFrame& frame, cons
     const CBitmap& bitmap = *frame.GetBitmap();
     const CRect& shown = frame.GetValidRect();
     const std::shared_ptr<const DecodedPicture>& decoded = bitmap.GetPicture();
-    if (decoded && shown == CRect({}, format.size) && decoded->Fits(format)) {
-        return decoded;
+    if (decoded && decoded->GetSize() == format.size && shown == CRect({}, format.size)) {
+        if (decoded->Fits(format)) {
+            return decoded;
+        }
+        if (auto withFields = ScalePicture(*decoded, format, 2)) {
+            return withFields;
+        }
     }
     const BYTE* const top = bitmap.GetBits(shown.TopLeft());
     return top ? DecodedPicture::FromPixels(top, bitmap.GetRowByteInc(), bitmap.GetBytesPerPixel(), shown.Size(),

@@ -10,7 +10,7 @@ namespace {
 
 // Stored with films, as all these hashes.
 std::uint32_t HashFormat(const CVideoStreamInfo& format) {
-    constexpr std::uint32_t ReadIn = 2 << 8; // changes when films are read in another way: then all is rendered anew
+    constexpr std::uint32_t ReadIn = 3 << 8; // changes when films are read in another way: then all is rendered anew
     const CDIBFormat& frame = format.GetDIBFormat();
     std::uint32_t hash = 2'166'136'261 ^ ReadIn ^ static_cast<std::uint32_t>(format.GetInterlacingType());
     for (const long value :

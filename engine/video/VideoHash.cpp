@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace OrvanAV {
 
@@ -122,6 +123,17 @@ bool CVideoHash::GetSingleSource(const CTRange& range, SingleSourceInfo& info) c
 void CVideoHashFileSource::CountOperations(const CTRange& range, int& count) const {
     ++count;
     CVideoHash::CountOperations(range, count);
+}
+
+double CVideoHashFileSource::GetMomentRate(const CTRange&) const {
+    const auto* const stream = static_cast<const CVideoStreamInfo*>(m_file.streamInfo.get());
+    if (!stream) { // only the file knows
+        return std::numeric_limits<double>::infinity();
+    }
+    const double unit = m_file.mediaTime ? 1 : GetScaleToStandard(stream->GetFrameRate()); // a frame, as described
+    const double frame = std::fabs(GetTimes().GetTransform().GetScale()) * unit;
+    const int moments = stream->GetInterlacingType() == Interlace_None ? 1 : 2;
+    return stream->IsStatic() || frame <= 0 ? 0 : moments * GetScaleToStandard(1) / frame;
 }
 
 bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {

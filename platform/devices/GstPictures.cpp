@@ -7,7 +7,8 @@ std::shared_ptr<const DecodedPicture> CopyPicture(GstBuffer* buffer, const GstVi
     }
     YuvPlanes planes{.size = {info.width, info.height},
                      .isHighDef = info.colorimetry.matrix == GST_VIDEO_COLOR_MATRIX_BT709,
-                     .hasFullRange = info.colorimetry.range == GST_VIDEO_COLOR_RANGE_0_255};
+                     .hasFullRange = info.colorimetry.range == GST_VIDEO_COLOR_RANGE_0_255,
+                     .hasFields = GST_VIDEO_INFO_IS_INTERLACED(&info) != 0};
     for (guint i = 0; i < 3; ++i) {
         planes.rows[i] = static_cast<const BYTE*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, i));
         planes.rowBytes[i] = GST_VIDEO_FRAME_PLANE_STRIDE(&frame, i);

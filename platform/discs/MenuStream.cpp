@@ -210,7 +210,8 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
     EncoderSettings video{.codec = format.isDVD ? "mpeg2video" : "mpeg1video",
                           .bitRate = format.bitRate,
                           .keyFrameDistance = format.frameRate < 27 ? 12 : 15,
-                          .betweenFrames = 2};
+                          .betweenFrames = 2,
+                          .wholePictures = EncoderSettings::AmongTopFirst};
     video.minBitRate = video.maxBitRate = video.bitRate;
     video.bufferBits = (format.isDVD ? 224 : 40) * 8'192;
     pictures->format = writer.AddStream(pictures,

@@ -21,6 +21,9 @@ struct EncoderSettings {
     int bufferBits = 0;       // that a player keeps ahead
     int keyFrameDistance = 0; // 0: as the encoder likes it
     int betweenFrames = -1;   // of two others; -1: as the encoder likes it
+    // Discs have streams of fields. A picture without them says there which of its halves is shown first.
+    enum WholePictures { Alone, AmongTopFirst, AmongBottomFirst };
+    WholePictures wholePictures = Alone;
     // Pictures, counted from 0, with which a player can begin: they and what follows need nothing from before.
     std::vector<std::int64_t> entries = {};
     std::string profile = {}; // empty: as the encoder likes it

@@ -23,7 +23,8 @@ std::shared_ptr<const DecodedPicture> DecodeDVFrame(std::span<const BYTE> frame)
 }
 
 PictureFormat GetDVPictureFormat(bool isPal) {
-    return {{720, isPal ? 576 : 480}, isPal ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_YUV411P};
+    return isPal ? PictureFormat{.size = {720, 576}, .kind = AV_PIX_FMT_YUV420P, .hasFields = true}
+                 : PictureFormat{.size = {720, 480}, .kind = AV_PIX_FMT_YUV411P};
 }
 
 // Of a frame's blocks, each sixteenth holds sound, behind six for other things at the start of a sequence.

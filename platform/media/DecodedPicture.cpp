@@ -3,6 +3,7 @@
 #include "platform/kernel/Processor.h"
 #include "platform/media/AvInput.h"
 #include "platform/media/HighRange.h"
+#include "platform/media/LibraryVersions.h"
 #include "platform/media/ScaledPicture.h"
 
 #include <algorithm>
@@ -24,6 +25,22 @@ namespace {
 bool HasFullRange(const AVFrame& frame) {
     return frame.color_range == AVCOL_RANGE_JPEG || frame.format == AV_PIX_FMT_YUVJ420P ||
            frame.format == AV_PIX_FMT_YUVJ422P || frame.format == AV_PIX_FMT_YUVJ444P;
+}
+
+// Where a row of colours is for two of brightness, and the picture has two fields, these are two of the same field.
+bool HasColoursOfFields(const AVFrame& frame) {
+    const AVPixFmtDescriptor* const kind = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
+    return GetFields(frame).isInterlaced && kind && kind->log2_chroma_h == 1 && frame.height % 4 == 0;
+}
+
+// Every so many rows of it, in the same memory. Its height stays that of the whole.
+AVFrame TakeRows(const AVFrame& frame, int first, int step) {
+    AVFrame taken = frame;
+    for (int plane = 0; plane < 4 && taken.data[plane]; ++plane) {
+        taken.data[plane] += std::ptrdiff_t{frame.linesize[plane]} * first;
+        taken.linesize[plane] *= step;
+    }
+    return taken;
 }
 
 const libyuv::YuvConstants* ColoursOf(const AVFrame& frame) {
@@ -208,12 +225,16 @@ bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::pt
 // large ones. False for others.
 bool WriteInParts(const AVFrame& frame, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
     constexpr int Rows = 16, Large = 1'088;
+    const int fields = HasColoursOfFields(frame) ? 2 : 1;
     std::atomic<bool> isDone = bytesPerPixel >= 3;
 #pragma omp parallel for if (frame.height > Large)
     for (int begin = 0; begin < frame.height; begin += Rows) {
         const int count = std::min(Rows, frame.height - begin);
-        if (isDone && !WritePart(frame, begin, count, topRow, rowBytes, bytesPerPixel)) {
-            isDone = false;
+        for (int field = 0; field < fields; ++field) {
+            if (isDone && !WritePart(TakeRows(frame, field, fields), begin / fields, count / fields,
+                                     topRow + rowBytes * field, rowBytes * fields, bytesPerPixel)) {
+                isDone = false;
+            }
         }
     }
     return isDone;
@@ -368,7 +389,25 @@ std::shared_ptr<AVFrame> MakeFrame(const PictureFormat& format) {
     frame->width = format.size.cx;
     frame->height = format.size.cy;
     frame->colorspace = format.isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+    SetFields(*frame, {format.hasFields, format.hasFields});
     return frame;
+}
+
+// Of a picture without fields that goes among others with them: the colours move to where those of a field lie.
+void GiveColoursToFields(AVFrame& frame) {
+    for (int plane = 1; plane < 3; ++plane) {
+        const int stride = frame.linesize[plane];
+        for (int y = 0; y < frame.height / 2; y += 2) {
+            uint8_t* const upper = frame.data[plane] + std::ptrdiff_t{stride} * y;
+            uint8_t* const lower = upper + stride;
+#pragma omp simd
+            for (int x = 0; x < frame.width / 2; ++x) {
+                const int a = upper[x], b = lower[x];
+                upper[x] = static_cast<uint8_t>((3 * a + b + 2) >> 2);
+                lower[x] = static_cast<uint8_t>((a + 3 * b + 2) >> 2);
+            }
+        }
+    }
 }
 
 void MirrorRow(const uint8_t* row, int bytes, int pixelBytes, uint8_t* mirrored) {
@@ -394,16 +433,24 @@ std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* top
     if (!frame || size.cx <= 0 || size.cy <= 0) {
         return nullptr;
     }
-    if (format.kind == AV_PIX_FMT_YUV420P && size == format.size && size.cx % 2 == 0 && size.cy % 2 == 0) {
-        MakeYuv420(topRow, rowBytes, bytesPerPixel, format.isHighDef ? HighDefWeights : StandardWeights, *frame);
-    } else if (!MakeAny(topRow, rowBytes, bytesPerPixel, size, format.isHighDef, *frame)) {
-        return nullptr;
+    const int fields = HasColoursOfFields(*frame) ? 2 : 1;
+    const CSize ofField(size.cx, size.cy / fields);
+    for (int field = 0; field < fields; ++field) {
+        AVFrame out = TakeRows(*frame, field, fields);
+        out.height /= fields;
+        const BYTE* const top = topRow + rowBytes * field;
+        if (format.kind == AV_PIX_FMT_YUV420P && size == format.size && size.cx % 2 == 0 && size.cy % 2 == 0) {
+            MakeYuv420(top, rowBytes * fields, bytesPerPixel, format.isHighDef ? HighDefWeights : StandardWeights, out);
+        } else if (!MakeAny(top, rowBytes * fields, bytesPerPixel, ofField, format.isHighDef, out)) {
+            return nullptr;
+        }
     }
     return std::make_shared<DecodedPicture>(frame);
 }
 
 std::shared_ptr<const DecodedPicture> DecodedPicture::FromYuv(const YuvPlanes& planes) {
-    const std::shared_ptr<AVFrame> frame = MakeFrame({planes.size, AV_PIX_FMT_YUV420P, planes.isHighDef});
+    const std::shared_ptr<AVFrame> frame =
+        MakeFrame({planes.size, AV_PIX_FMT_YUV420P, planes.isHighDef, planes.hasFields});
     if (!frame) {
         return nullptr;
     }
@@ -420,13 +467,17 @@ bool DecodedPicture::Fits(const PictureFormat& format) const {
     const bool isHighDef = m_frame->colorspace == AVCOL_SPC_BT709 ||
                            (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);
     return m_frame->format == format.kind && GetSize() == format.size && isHighDef == format.isHighDef &&
+           HasColoursOfFields(*m_frame) == format.hasFields &&
            HasFullRange(*m_frame) == (format.kind == AV_PIX_FMT_YUVJ420P || format.kind == AV_PIX_FMT_YUVJ422P);
 }
 
 std::shared_ptr<const DecodedPicture> ScalePicture(const DecodedPicture& picture, const PictureFormat& format,
                                                    int filterSize) {
+    const bool hadFields = HasColoursOfFields(*picture.Frame());
     const bool isPossible =
-        format.kind == AV_PIX_FMT_YUV420P && picture.Fits({picture.GetSize(), format.kind, format.isHighDef});
+        format.kind == AV_PIX_FMT_YUV420P &&
+        picture.Fits({picture.GetSize(), format.kind, format.isHighDef, hadFields}) &&
+        (!hadFields || (format.hasFields && picture.GetSize().cy == format.size.cy)); // their rows must not mix
     const std::shared_ptr<AVFrame> scaled = isPossible ? MakeFrame(format) : nullptr;
     if (!scaled) {
         return nullptr;
@@ -440,6 +491,9 @@ std::shared_ptr<const DecodedPicture> ScalePicture(const DecodedPicture& picture
     const int rows =
         context ? sws_scale(context, from.data, from.linesize, 0, from.height, scaled->data, scaled->linesize) : 0;
     sws_freeContext(context);
+    if (format.hasFields && !hadFields) {
+        GiveColoursToFields(*scaled);
+    }
     return rows == scaled->height ? std::make_shared<DecodedPicture>(scaled) : nullptr;
 }
 

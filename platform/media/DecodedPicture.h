@@ -14,6 +14,7 @@ struct PictureFormat {
     CSize size;
     int kind = 0;           // of pixels
     bool isHighDef = false; // the colours are those of high definition
+    bool hasFields = false; // each of its two fields has colours of its own
 
     friend bool operator==(const PictureFormat&, const PictureFormat&) = default;
 };
@@ -25,6 +26,7 @@ struct YuvPlanes {
     CSize size = {};
     bool isHighDef = false;    // the colours are those of high definition
     bool hasFullRange = false; // black is 0 and not 16
+    bool hasFields = false;    // each of its two fields has colours of its own
 };
 
 class DecodedPicture {

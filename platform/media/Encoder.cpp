@@ -54,24 +54,26 @@ AVRational RateOf(double rate) {
     return av_d2q(rate, 60'000);
 }
 
-PictureFormat FormatFor(const AVCodec& codec, const CSize& size) {
+bool CodesFields(AVCodecID codec) {
+    return codec == AV_CODEC_ID_MPEG2VIDEO || codec == AV_CODEC_ID_MPEG4 || codec == AV_CODEC_ID_H264 ||
+           codec == AV_CODEC_ID_DVVIDEO;
+}
+
+PictureFormat FormatFor(const AVCodec& codec, const CMediaType& input) {
+    const CSize& size = input.size;
+    const bool hasFields = input.fields != CMediaType::Progressive && CodesFields(codec.id) && size.cy % 4 == 0;
     switch (codec.id) {
     case AV_CODEC_ID_RAWVIDEO:
         return {size, AV_PIX_FMT_BGR24};
     case AV_CODEC_ID_PNG:
         return {size, AV_PIX_FMT_RGBA};
     case AV_CODEC_ID_DVVIDEO:
-        return {size, size.cy == 480 ? AV_PIX_FMT_YUV411P : AV_PIX_FMT_YUV420P};
+        return GetDVPictureFormat(size.cy == 576);
     case AV_CODEC_ID_MJPEG: // it has one kind of colours, whatever the size
         return {size, AV_PIX_FMT_YUVJ420P};
     default:
-        return {size, AV_PIX_FMT_YUV420P, size.cy >= 720};
+        return {size, AV_PIX_FMT_YUV420P, size.cy >= 720, hasFields};
     }
-}
-
-bool CodesFields(AVCodecID codec) {
-    return codec == AV_CODEC_ID_MPEG2VIDEO || codec == AV_CODEC_ID_MPEG4 || codec == AV_CODEC_ID_H264 ||
-           codec == AV_CODEC_ID_DVVIDEO;
 }
 
 // The library would only say "invalid argument".
@@ -114,6 +116,25 @@ CString ExamineSound(const AVCodec& codec, const CMediaType& input) {
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------
+// MPEG-2. The library writes whole pictures only into streams that have no others, which discs must not hold. What
+// comes before the first slice of a picture says otherwise afterwards.
+void PutAmongFields(std::span<std::uint8_t> packet, bool isTopFirst) {
+    constexpr int LastSlice = 0xAF, Extension = 0xB5, OfStream = 1, OfPicture = 8;
+    constexpr std::uint8_t HasNoFields = 0x08, TopFirst = 0x80;
+    for (std::size_t i = 0; i + 8 <= packet.size(); ++i) {
+        const int code = packet[i] == 0 && packet[i + 1] == 0 && packet[i + 2] == 1 ? packet[i + 3] : 0;
+        if (code > 0 && code <= LastSlice) {
+            return;
+        }
+        const int kind = code == Extension ? packet[i + 4] >> 4 : 0;
+        if (kind == OfStream) {
+            packet[i + 5] &= static_cast<std::uint8_t>(~HasNoFields);
+        } else if (kind == OfPicture && isTopFirst) {
+            packet[i + 7] |= TopFirst;
+        }
+    }
+}
+
 class PictureEncoder : public Encoder {
 public:
     PictureEncoder(const CMediaType& input, const EncoderSettings& settings, Sink sink, const std::string& notes)
@@ -122,9 +143,13 @@ public:
                       if (m_notes.is_open() && m_codec->stats_out) {
                           m_notes << m_codec->stats_out;
                       }
+                      if (m_wholePictures != EncoderSettings::Alone) {
+                          PutAmongFields({packet.data, static_cast<std::size_t>(packet.size)},
+                                         m_wholePictures == EncoderSettings::AmongTopFirst);
+                      }
                       return m_notes ? sink(packet) : AVERROR(ENOSPC);
                   }),
-          m_format(FormatFor(*m_codec->codec, input.size)), m_entries(settings.entries) {
+          m_format(FormatFor(*m_codec->codec, input)), m_entries(settings.entries) {
         SetPictures(input);
         SetRates(settings);
         if (!settings.profile.empty()) {
@@ -132,6 +157,11 @@ public:
         }
         if (!settings.level.empty()) {
             m_options.emplace_back("level", settings.level);
+        }
+        // In a stream of fields, the blocks of 16 rows come in pairs.
+        if (m_codec->codec_id == AV_CODEC_ID_MPEG2VIDEO && input.fields == CMediaType::Progressive &&
+            (input.size.cy + 15) / 16 % 2 == 0) {
+            m_wholePictures = settings.wholePictures;
         }
         m_codec->thread_count = 4; // more only cost memory
         if (m_codec->codec_id == AV_CODEC_ID_DVVIDEO) {
@@ -302,6 +332,7 @@ private:
 
     const PictureFormat m_format;
     const std::vector<std::int64_t> m_entries;
+    EncoderSettings::WholePictures m_wholePictures = EncoderSettings::Alone;
     std::optional<SliceCrew> m_crew;
     std::ofstream m_notes; // of a first pass
     std::string m_learnt;  // in it, for the second
@@ -434,7 +465,7 @@ CString Encoder::Examine(const CMediaType& input, const EncoderSettings& setting
                        : Translated(u"This type of file cannot hold such sound.");
     }
     pin.codecName = NameOf(name);
-    pin.pictureFormat = isVideo ? FormatFor(*codec, input.size) : PictureFormat();
+    pin.pictureFormat = isVideo ? FormatFor(*codec, input) : PictureFormat();
     return isVideo ? ExaminePictures(*codec, input) : ExamineSound(*codec, input);
 }
 

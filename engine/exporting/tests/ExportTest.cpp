@@ -350,6 +350,52 @@ TEST_F(Export, ToADiscFillsItsFrameThoughThatIsALittleWider) {
     EXPECT_EQ(WaitForEnd(), S_OK) << GetReason();
 }
 
+// What a telephone took as whole pictures stays whole. Of a camera's two fields, each keeps its time and its colours.
+TEST_F(Export, ToADiscHasFieldsWhereItsFilmHasThem) {
+    const auto twoColours = [](const std::string& isTopFirst) { // the upper field is red, the other one blue
+        return "-f lavfi -i \"color=s=720x576:r=25:d=0.4,format=yuv444p,geq=lum='if(mod(Y,2),41,81)':"
+               "cb='if(mod(Y,2),240,90)':cr='if(mod(Y,2),110,240)',scale=interl=1,format=yuv420p\" "
+               "-c:v mpeg2video -q:v 2 -flags +ildct+ilme -top " +
+               isTopFirst;
+    };
+    struct Case {
+        const char* name;
+        std::string arguments, first; // of its pictures: whether it has fields, and if the upper one is first
+        int redder;                   // by how much the upper field is
+    };
+    const Case cases[] = {{"telephone25.mp4", NumberedPictures(10, "25"), "0 1 ", 0},
+                          {"telephone30.mp4", NumberedPictures(12, "30"), "0 1 ", 0},
+                          {"action.mp4", NumberedPictures(20, "50"), "1 1 ", -255}, // black, then white
+                          {"camera.mpg", twoColours("1"), "1 1 ", 255},
+                          {"tape.mpg", twoColours("0"), "1 1 ", -255}};
+    Describe(25, 10);
+    for (const auto& [name, arguments, first, redder] : cases) {
+        SCOPED_TRACE(name);
+        m_clip = MakeMedia(name, arguments);
+        Kernel::CPtr<CMediaFileStreamsInfo> streams;
+        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
+        CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+        seen->PushSizeMode(SizeMode_Stretch);
+        PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), 0);
+        seen->PopSizeMode();
+        m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
+        const Settings asTemplate = {{mpegType, Mpeg_DVD}, {videoRate, 6e6}, {fields, 1}};
+        Prepare({"disc.mpg", CExportOptions::Mpeg, asTemplate, "mpeg2video", "", 720});
+        ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+        EXPECT_THAT(Probe("-select_streams v -show_entries frame=interlaced_frame,top_field_first", m_path),
+                    testing::StartsWith(first));
+
+        CString reason;
+        std::shared_ptr<const DecodedPicture> picture;
+        const auto reader = VideoReader::Open(m_path, 0, goOn, reason);
+        ASSERT_TRUE(reader && reader->Read(3, picture) == MediaResult::Done);
+        std::vector<BYTE> pixels(720 * 576 * 4);
+        ASSERT_TRUE(picture->Write(pixels.data(), 720 * 4, 4, {720, 576}));
+        const auto redIn = [&](std::size_t row) { return pixels[(row * 720 + 10) * 4 + 2]; };
+        EXPECT_NEAR(redIn(300) - redIn(301), redder, 25);
+    }
+}
+
 // As after a clip with an odd number of pictures at twice its speed.
 TEST_F(Export, OfAFilmThatEndsInTheMiddleOfAPictureHasNoEmptyOne) {
     Describe(25, 25);
