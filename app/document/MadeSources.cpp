@@ -1,8 +1,10 @@
 #include "app/document/MadeSources.h"
 
+#include "app/document/EnvelopeKinds.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/TextResources.h"
 #include "engine/effects/TextParams.h"
+#include "engine/parameters/MotionParams.h"
 #include "platform/base/Resources.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -23,19 +25,41 @@ constexpr MadeSource Sources[] = {
     {ID_MEDIA_NEW_TIME_CODE, QuickShape, u"TimeCodeSource", "class OrvanAV::Sources::CTimeCodeParams"},
 };
 
+int GetShorterSide() { // of the open film: in an upright one a line has less room
+    const CSize frame = GetDocumentSquarePixelSize();
+    return std::min(frame.cx, frame.cy);
+}
+
+std::unique_ptr<Timeline::CDrawSource> CreateTitleOfSize(int points) {
+    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points);
+    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
+    title->SetName(LoadResourceString(Text));
+    return title;
+}
+
 } // namespace
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const {
     return Timeline::CreateParamsEnvelope(paramsClass, kindName);
 }
 
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {
-    const CSize frame = GetDocumentSquarePixelSize();
-    const int usual = std::min(frame.cx, frame.cy) / 8; // in an upright film a line has less room
-    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points ? points : usual);
-    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
-    title->SetName(LoadResourceString(Text));
-    return title;
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle() {
+    return CreateTitleOfSize(GetTitlePoints());
+}
+
+std::unique_ptr<Timeline::CDrawSource> CreateNewCaption() {
+    auto caption = CreateTitleOfSize(GetCaptionPoints());
+    const Kernel::CPtr<OrvanAV::CMotionParams> place(new OrvanAV::CMotionParams);
+    place->SetPosY(CaptionPosY);
+    Timeline::GetMotionEnvelope(dynamic_cast<Timeline::CDrawObject&>(*caption->GetChild())).SetKeyParams(0, *place);
+    return caption;
+}
+
+int GetTitlePoints() {
+    return GetShorterSide() / 8;
+}
+int GetCaptionPoints() {
+    return GetShorterSide() / 15;
 }
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points) {

@@ -14,6 +14,12 @@ struct MadeSource {
 };
 
 const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
-// Whose text can be typed over. Without a size it gets one that suits the open film.
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points = 0);
+
+// Their text can be typed over. Its letters take the same share of every film's picture.
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle();
+std::unique_ptr<Timeline::CDrawSource> CreateNewCaption(); // stands below the faces
+int GetTitlePoints();
+int GetCaptionPoints();                    // smaller
+inline constexpr double CaptionPosY = 0.3; // from the middle of the picture, as a share of its height
+
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

@@ -1,7 +1,7 @@
 #include "app/preview/TextDoravaBar.h"
 
-#include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/MadeSources.h"
 #include "app/document/TextResources.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/NewTextObjectTool.h"
@@ -388,15 +388,15 @@ void CTextDoravaBar::OnAddText() {
     if (!title || !view) {
         return;
     }
-    constexpr int Points = 72, LineHeight = 110;
+    const int points = GetCaptionPoints(), lineHeight = points * 3 / 2;
     CRect client;
     m_picture->GetClientRect(&client);
     O2DDblPoint at = view->GetDeviceToProject(true).ApplyTo(O2DDblRect(client).CenterPoint());
     const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*title);
     const CRect taken = geometry.GetTransform().ApplyToMaxRect(geometry.GetContentRect(*title));
     const double lowest = view->GetDeviceToProject(true).ApplyTo(O2DDblPoint(client.BottomRight())).y;
-    if (taken.top < at.y && taken.bottom > at.y - LineHeight && taken.bottom + LineHeight < lowest) {
-        at.y = taken.bottom + LineHeight;
+    if (taken.top < at.y && taken.bottom > at.y - lineHeight && taken.bottom + lineHeight < lowest) {
+        at.y = taken.bottom + lineHeight;
     }
-    AddTextObject(*title, LoadResourceString(Text_MyTitle), Points, at);
+    AddTextObject(*title, LoadResourceString(Text_MyTitle), points, at);
 }

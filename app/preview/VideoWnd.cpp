@@ -1,6 +1,7 @@
 #include "app/preview/VideoWnd.h"
 
 #include "app/document/FileSource.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
 #include "engine/playback/VideoDevice.h"
@@ -144,19 +145,33 @@ void CVideoWnd::DrawMissingFile(CDC& dc) const {
             !clip.GetTimelineRange().Contains(document.GetCaret())) {
             continue;
         }
-        CRect place;
-        GetClientRect(&place);
-        place.DeflateRect(place.Width() / 10, place.Height() / 2 - 20);
-        dc.SetTextColor(RGB(255, 255, 255));
-        dc.SetBkMode(TRANSPARENT);
         const CString& path = file->GetFileName();
         const KnownFiles::State state = KnownFiles::Recall(path).state;
         const Text text = state == KnownFiles::Silent    ? SilentFileText
                           : state == KnownFiles::Missing ? MissingFileText
                                                          : UnreadableFileText;
-        dc.DrawText(LoadAndFormat(text, OCFileName::GetFile(path)), &place, DT_CENTER | DT_WORDBREAK);
+        DrawOverPicture(dc, LoadAndFormat(text, OCFileName::GetFile(path)));
         return;
     }
+}
+
+// On black: beside an upright picture there is more room for a long name.
+void CVideoWnd::DrawOverPicture(CDC& dc, const CString& text) const {
+    CRect client;
+    GetClientRect(&client);
+    const CRect picture = GetProjectToDevice(false).ApplyToMaxRect(CRect(CPoint(), GetDocumentSquarePixelSize()));
+    CRect place = picture & client;
+    place.DeflateRect(place.Width() / 20, 0);
+    CRect needed = place;
+    const int height = dc.DrawText(text, &needed, DT_CALCRECT | DT_WORDBREAK);
+    if (needed.Width() > place.Width()) {
+        place = client;
+    }
+    place.top += (place.Height() - height) / 2;
+    dc.SetTextColor(RGB(255, 255, 255));
+    dc.SetBkColor(RGB(0, 0, 0));
+    dc.SetBkMode(OPAQUE);
+    dc.DrawText(text, &place, DT_CENTER | DT_WORDBREAK);
 }
 
 void CVideoWnd::OnAddDC(CDC* dc, const CRect&) {

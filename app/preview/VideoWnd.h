@@ -60,6 +60,7 @@ private:
     Tool* GetActiveTool(); // the middle button pans, whatever the current tool is
     void RefreshPoster();
     void DrawMissingFile(CDC& dc) const;
+    void DrawOverPicture(CDC& dc, const CString& text) const;
 
     PreviewPane& m_pane;
     Tool* m_tool = nullptr;

@@ -1,6 +1,8 @@
 #include "app/storyboard/Posters.h"
 
 #include "app/document/DrawObjects.h"
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/timeline/PosterFrames.h"
 #include "app/timeline/Texts.h"
@@ -10,17 +12,43 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"
 
+#include <ranges>
+
 namespace Storyboard {
 
 using namespace OrvanAV;
 using namespace Timeline;
 
+namespace {
+
+// As it is seen in the film: cropped, moved, turned, and with its effects. Only the curve of its opacity is left out:
+// who comes out of the dark would be a dark cell.
+void Describe(const CVideoObject& picture, CVideoRenderUser& user) {
+    const CEnvelopeGroup& envelopes = *picture.GetEnvelopeGroup();
+    std::vector<const CVideoEnvelope*> shown;
+    for (int kind = 0; kind < CEnvelopeGroup::SlotCount && !envelopes.IsMuted(); ++kind) {
+        const auto* const envelope = envelopes.GetEnvelope(kind);
+        if (dynamic_cast<const CKeyframeEnvelope*>(envelope)) {
+            shown.push_back(dynamic_cast<const CVideoEnvelope*>(envelope));
+            shown.back()->Push(&user);
+        }
+    }
+    picture.RenderVideoAlone(&user, true, false);
+    for (const CVideoEnvelope* const envelope : shown | std::views::reverse) {
+        envelope->Pop(&user);
+    }
+}
+
+} // namespace
+
 class Posters::Poster {
 public:
     explicit Poster(const CSource& clip)
         : m_server(TimelineUI::GetPosterServer(*GetRenderEngine())), m_film(m_server->GetVideoRenderUser()) {
-        static_cast<const CVideoObject&>(*clip.GetMediaObject()).RenderVideoAlone(m_film, false, false);
-        const CVideoStreamInfo format = TimelineUI::GetPosterFormat(clip);
+        Describe(static_cast<const CVideoObject&>(*clip.GetMediaObject()), *m_film);
+        CVideoStreamInfo format = *GetDocumentVideoStreamInfo();
+        format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32); // a title lies over something
+        format.SetInterlacingType(Interlace_None);
         const std::int64_t frames = FrameAt(CTPos(clip.GetTimelineRange().Size()), format.GetFrameRate());
         const bool isTitle = dynamic_cast<const CDrawSource*>(&clip); // its texts have not come in at its start
         request = std::make_unique<CVRUPosterRequest>(m_server, m_film, format, isTitle ? frames / 2 : 0);

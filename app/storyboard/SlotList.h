@@ -14,8 +14,6 @@
 
 #include <map>
 
-constexpr int CaptionPoints = 72; // smaller than a title: it stands below somebody's face
-
 struct StoryboardSlot {
     Timeline::CSource* clip = nullptr;
     Timeline::CSource* caption = nullptr;     // linked to it, on the track of the captions

@@ -5,6 +5,7 @@
 #include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/MadeSources.h"
 #include "app/document/TextResources.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
@@ -446,9 +447,10 @@ void Layout::AddCaption() {
     if (title || (title = dynamic_cast<CDrawSource*>(slot.caption))) {
         const CSize frame = GetDocumentSquarePixelSize();
         const int aside = 10 * (title->GetChildCount() % 5);
+        const bool isCaption = title == slot.caption;
         AddTextObject(*title, LoadResourceString(Text_MyTitle),
-                      title == slot.caption ? CaptionPoints : std::min(frame.cx, frame.cy) / 8,
-                      O2DDblPoint(frame.cx / 2.0 + aside, frame.cy / 2.0 + aside));
+                      isCaption ? GetCaptionPoints() : GetTitlePoints(),
+                      O2DDblPoint(frame.cx / 2.0 + aside, frame.cy * (isCaption ? 0.5 + CaptionPosY : 0.5) + aside));
     } else if (!slot.caption) {
         SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
     }
