@@ -36,6 +36,7 @@ constexpr struct {
     {ListText(u"Upright HD, 30 frames"), {1080, 1920}, 30},
     {ListText(u"4K, 25 frames"), {3840, 2160}, 25},
     {ListText(u"4K, 29.97 frames"), {3840, 2160}, 29.97},
+    {ListText(u"4K, 30 frames"), {3840, 2160}, 30},
     {ListText(u"PAL DVD"), {720, 576}, 25, PixelAspect::Pal, Interlace_BottomFirst},
     {ListText(u"PAL DVD Widescreen"), {720, 576}, 25, PixelAspect::PalWide, Interlace_BottomFirst},
     {ListText(u"NTSC DVD"), {720, 480}, 29.97, PixelAspect::Ntsc, Interlace_BottomFirst},

@@ -122,9 +122,7 @@ public:
     void Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) override {
         const int first = selection.GetFirst();
         ExecuteStoryCommand(command, selection);
-        const auto scrolling = m_tool.m_text.GetDrawSource()->GetScrollDirection();
-        const bool crawls = scrolling == OrvanAV::Scroll_Left || scrolling == OrvanAV::Scroll_Right;
-        if (!crawls && dynamic_cast<const Story::CCmdInsertText*>(command.Get())) {
+        if (dynamic_cast<const Story::CCmdInsertText*>(command.Get()) && !IsCrawling()) {
             BreakLongLines(first, selection);
         }
     }
@@ -138,6 +136,12 @@ public:
     }
 
 private:
+    bool IsCrawling() const { // across the picture
+        const CDrawSource* const title = m_tool.m_text.GetDrawSource();
+        const int direction = title ? title->GetScrollDirection() : OrvanAV::Scroll_None;
+        return direction == OrvanAV::Scroll_Left || direction == OrvanAV::Scroll_Right;
+    }
+
     // What lies beside the film would not be seen.
     void BreakLongLines(int first, Story::CSelection& selection) const {
         const double scale = O2DLtGeneral(GetStoryToProject()).GetScale().GetRx();
