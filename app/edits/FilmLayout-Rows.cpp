@@ -115,6 +115,14 @@ void FilmLayout::ChangePlaces() {
     }
 }
 
+FilmLayout::Openings FilmLayout::FindOpenings(CTDur by) {
+    for (Held& x : m_clips) {
+        x.now = x.isEdited ? x.was + by : x.was;
+    }
+    ChangePlaces();
+    return m_openings;
+}
+
 // Each clip hangs on the one before it, whatever lies below.
 void FilmLayout::MakeRow(const CTrack& track) {
     Held* before = nullptr;
@@ -152,7 +160,9 @@ void FilmLayout::ChangePlace(Held& first, Held& last) {
         if (next) {
             Hang(*next, first.kind, first.host, first.host ? JoinGaps(first.by, next->by) : first.by);
         }
-        PutBetween(first, last, dropped, before, before ? before->next : front);
+        Held* const behind = before ? before->next : front;
+        m_openings.emplace_back(first.track, behind ? behind->was.GetLeft() : before->was.GetRight());
+        PutBetween(first, last, dropped, before, behind);
     } else if (next && dropped.GetRight() > next->was.GetLeft() + Little) { // as far as there is room before the next
         const CTDur gap = std::max(first.by, CTDur()), wanted = first.by + (dropped.GetLeft() - first.was.GetLeft());
         first.hasNewPlace = true;

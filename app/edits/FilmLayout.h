@@ -61,6 +61,11 @@ public:
     void Apply(AutoXFadeEdit& edit);
     void Collect(RippleCmd& ripple); // only what moves
 
+    // Before clips are dropped, with rippling: where others will let them in, and on which track. None, if they only
+    // move.
+    using Openings = std::vector<std::pair<const Timeline::CTrack*, OrvanAV::CTPos>>;
+    Openings FindOpenings(OrvanAV::CTDur by);
+
     // --- On the storyboard: clips of one row get another order, length or transition, whatever the settings ---
     explicit FilmLayout(const Timeline::CTrack& row);
     struct Place {
@@ -175,6 +180,7 @@ private:
 
     const bool m_isStoryboard = false;
     bool m_hasNewOrder = false;
+    Openings m_openings;
     const SourceSelection m_edited;
     const Kind m_kind = Changes;
     const bool m_ripples;

@@ -4,8 +4,10 @@
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/MissingMedia.h"
+#include "app/edits/Paster.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
+#include "app/edits/Tracks.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/panes/StreamPropDlg.h"
@@ -14,6 +16,7 @@
 #include "app/properties/Texts.h"
 #include "app/properties/VideoFileSourceDlg.h"
 #include "app/storyboard/Storyboard.h"
+#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
 #include <map>
@@ -123,9 +126,25 @@ void CSourceDialogPart::ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind ki
     }
 }
 
+// Earlier there are other clips: with rippling, the film opens there and lets these in.
 void CSourceDialogPart::OnStart() {
     const CTDur shift = std::max(m_start.GetValue(), CTPos(0)) - GetStart(GetFirst());
-    ExecuteAndRipple(new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))), RippleEdit::Moves);
+    CTrack* const film = FindTrackFor(true);
+    SourceSelection moving;
+    for (CSource* clip : m_objects) {
+        if (clip->GetParent() == film) {
+            moving.Add(clip);
+        }
+    }
+    const CTRange place = moving.GetRange() + shift;
+    const bool comesBetween = shift < 0 && !moving.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling") &&
+                              WouldHideClips(*film, place, false, moving);
+    const CmdTransaction together(GetOpenDocument(), {});
+    if (comesBetween) {
+        CutToInsert(*film, place.GetLeft());
+    }
+    ExecuteAndRipple(new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))),
+                     comesBetween ? RippleEdit::Drops : RippleEdit::Moves);
 }
 
 void CSourceDialogPart::OnDuration() {

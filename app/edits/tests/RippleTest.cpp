@@ -2,6 +2,7 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/FilmLayout.h"
 #include "app/edits/Paster.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/WrittenFilm.h"
@@ -123,6 +124,17 @@ TEST_F(Rippling, GoesAsFilmLayoutSays) {
         {"b is dropped at 12", "w9-10 | a0-4 b4-8 c8-12 d12-16", Drag("b", 8), "w5-6 | a0-4 c4-8 b8-12 d12-16"},
         {"x is pasted at 6", "v7-8 | a0-4 b4-8 x20-23", Paste("x", 6), "v10-11 | a0-4 b4-6 x6-9 b9-11 x23-26"},
     });
+}
+
+TEST_F(Rippling, WhoDragsClipsSeesWhereOthersWillLetThemIn) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    constexpr auto None = -1.0;
+    for (const auto& [names, by, at] :
+         {std::tuple("b", 8.0, 12.0), {"b", 1.8, None}, {"c", -7.0, 0.0}, {"v", 6.0, None}}) {
+        WrittenFilm film("v1-2 | a0-4 b4-8 c8-12 d12-16 || A0-4 B4-8 C8-12 D12-16");
+        const auto openings = FilmLayout(film.Clips(names), FilmLayout::Drops).FindOpenings(CTDur(Seconds(by)));
+        EXPECT_EQ(openings.empty() ? None : openings.begin()->second.GetSeconds(), at) << names << by;
+    }
 }
 
 TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {

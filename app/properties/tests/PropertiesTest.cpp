@@ -300,6 +300,19 @@ TEST_F(Properties, SpeedAndStartTakeTheSoundAlongAndRipple) {
     EXPECT_EQ(next.GetTimelineRange().GetLeft(), CTPos(Seconds(4)));
 }
 
+TEST_F(Properties, AClipThatStartsEarlierComesBetweenOthers) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    Add(MakeColours());
+    CVideoFileSource &clip = Add(MakeColours()), &last = Add(MakePhoto());
+    Select<SourceSelection>(clip);
+    const int steps = Steps();
+    Enter(Start, "25");
+    EXPECT_EQ(Text(Start), "25");
+    EXPECT_EQ(SoundOf(clip).GetTimelineRange(), Between(1, 5));
+    EXPECT_EQ(last.GetTimelineRange().GetLeft(), CTPos(Seconds(8))); // behind the rest of the first one
+    EXPECT_EQ(Steps(), steps + 1);
+}
+
 TEST_F(Properties, AClipPlaysBackwardsAndInALoop) {
     CVideoFileSource& clip = Add(MakeColours());
     Click(Reverse);

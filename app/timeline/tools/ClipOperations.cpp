@@ -104,6 +104,11 @@ bool CMoveOperation::ShowInstead(CTDur delta) {
             }
         }
     }
+    for (const auto& [track, opening] : FindOpenings(delta)) {
+        if (const TrackMediaStrip* const strip = m_clips.area.FindTrackStrip(track)) {
+            frames.push_back(BarAt(*strip, opening));
+        }
+    }
     SetFrames(std::move(frames));
     return m_trackOffset != 0;
 }
@@ -144,26 +149,45 @@ bool CMoveOperation::LeavesItsClip(CSource& caption) const {
            });
 }
 
+bool CMoveOperation::MakesRoom() const {
+    return CanRipple() && GetAppAttributesMgr().GetBool(u"Rippling");
+}
+
 // Into a clip of the film that goes on at both ends, as pasting does. Others are dropped beside it.
-void CMoveOperation::OpenFilm() {
-    CTrack* const film = FindTrackFor(true);
+std::optional<CTPos> CMoveOperation::FindCut(CTDur delta) const {
+    const CTrack* const film = FindTrackFor(true);
     SourceSelection dropped;
     for (CSource* clip : m_clips.all) {
         if (clip->GetParent() == film) {
             dropped.Add(clip);
         }
     }
-    if (dropped.IsEmpty() || !CanRipple() || !GetAppAttributesMgr().GetBool(u"Rippling")) {
-        return;
+    if (dropped.IsEmpty()) {
+        return std::nullopt;
     }
-    const CTRange place = dropped.GetRange() + GetDelta();
+    const CTRange place = dropped.GetRange() + delta;
     const auto surrounds = [&](const SourceRangeMap::Entry& clip) {
         return !dropped.Contains(clip.source) && clip.range.GetLeft() + LeastRest < place.GetLeft() &&
                place.GetRight() < clip.range.GetRight() - LeastRest;
     };
-    if (std::ranges::any_of(SourceRangeMap(*film, place, 0), surrounds)) {
-        CutToInsert(*film, place.GetLeft());
+    const bool isInside = std::ranges::any_of(SourceRangeMap(*film, place, 0), surrounds);
+    return isInside ? std::optional(place.GetLeft()) : std::nullopt;
+}
+
+void CMoveOperation::OpenFilm() {
+    if (const std::optional<CTPos> cut = MakesRoom() ? FindCut(GetDelta()) : std::nullopt) {
+        CutToInsert(*FindTrackFor(true), *cut);
     }
+}
+
+FilmLayout::Openings CMoveOperation::FindOpenings(CTDur delta) const {
+    if (!MakesRoom()) {
+        return {};
+    }
+    if (const std::optional<CTPos> cut = FindCut(delta)) {
+        return {{FindTrackFor(true), *cut}};
+    }
+    return FilmLayout(m_clips.all, FilmLayout::Drops).FindOpenings(delta);
 }
 
 void CMoveOperation::Prepare(AutoXFadeEdit& edit) {

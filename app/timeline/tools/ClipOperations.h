@@ -3,6 +3,7 @@
 // The ways in which clips are dragged; app/edits/PositionCmds.h draws what each does. None stops at a neighbour: clips
 // that overlap fade into each other.
 
+#include "app/edits/FilmLayout.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/DragOperation.h"
 #include "app/timeline/tools/TrackList.h"
@@ -10,6 +11,7 @@
 namespace TimelineUI {
 
 // In time, and the selected clips also onto other tracks; with Shift, only there. Frames show that until the release.
+// With rippling, a bar stands where others will let them in.
 class CMoveOperation : public CDragOperation {
 public:
     explicit CMoveOperation(const DraggedClips& clips)
@@ -31,6 +33,9 @@ protected:
 
 private:
     Timeline::CTrack& GetDestination(Timeline::CSource& clip) const;
+    bool MakesRoom() const;
+    std::optional<OrvanAV::CTPos> FindCut(OrvanAV::CTDur delta) const;
+    FilmLayout::Openings FindOpenings(OrvanAV::CTDur delta) const;
     bool FadesOthers(Timeline::CSource& clip, const Timeline::CTrack& pictures) const;
     bool LeavesItsClip(Timeline::CSource& caption) const;
     void SetFrames(std::vector<DragFrame> frames);

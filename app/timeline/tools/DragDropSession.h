@@ -21,8 +21,9 @@ class CWnd;
 class DropTargetLayout;
 
 namespace OrvanAV {
+class CTPos;
 class CTRange;
-}
+} // namespace OrvanAV
 namespace Timeline {
 class CSelectionToken;
 }
@@ -30,7 +31,8 @@ class CSelectionToken;
 // A frame around the place where something will land. In the coordinates of the window.
 struct DragFrame {
     CRect rect;
-    CRect bounds; // it is cut off there
+    CRect bounds;       // it is cut off there
+    bool isBar = false; // filled, between two clips that will make room
 
     void Draw(CDC& dc) const; // over what was just painted
     void Invalidate(CWnd& window) const;
@@ -40,6 +42,7 @@ struct DragFrame {
 namespace TimelineUI {
 class Strip;
 DragFrame FrameAround(const Strip& strip, const OrvanAV::CTRange& clip);
+DragFrame BarAt(const Strip& strip, OrvanAV::CTPos cut); // between two clips
 } // namespace TimelineUI
 
 // A box's answer to where something would land.

@@ -27,6 +27,10 @@ CTDur Abs(CTDur length) {
     return std::max(length, -length);
 }
 
+CTDur GetTolerance(const BaseTimelineControl& control) {
+    return control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels"));
+}
+
 // The nearest of origin + n * step, but not before 0. Without a step there is none.
 std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
     if (step <= 0) {
@@ -40,8 +44,10 @@ std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
 
 } // namespace
 
-ClipTargets::ClipTargets(const Timeline::CTrack& track, const SourceSelection& leftOut) {
-    const CTDur overlap = IsSet(u"Snap To Default Overlap") ? GetLength(u"Overlap Duration") : 0;
+ClipTargets::ClipTargets(const BaseTimelineControl& control, const Timeline::CTrack& track,
+                         const SourceSelection& leftOut) {
+    const CTDur usual = GetLength(u"Overlap Duration");
+    const CTDur overlap = IsSet(u"Snap To Default Overlap") && usual >= GetTolerance(control) ? usual : 0;
     for (const Timeline::CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
         if (child->IsSource() && !leftOut.Contains(static_cast<const CSource*>(child))) {
             const CTRange range = child->GetTimelineRange();
@@ -74,8 +80,7 @@ std::vector<CTPos> GetCuts(const SourceSelection& leftOut) {
 }
 
 Snapper::Snapper(const BaseTimelineControl& control)
-    : m_control(control), m_isOn(IsSnappingOn()),
-      m_tolerance(control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels"))) {}
+    : m_control(control), m_isOn(IsSnappingOn()), m_tolerance(GetTolerance(control)) {}
 
 bool Snapper::IsSnappingOn() {
     return IsSet(u"Snapping On") != IsHeld(VK_MENU);

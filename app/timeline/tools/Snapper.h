@@ -24,11 +24,12 @@ class BaseTimelineControl;
 // The ends of the clips of a track, in order. Made once for a drag: a track may hold thousands.
 class ClipTargets {
 public:
-    ClipTargets(const Timeline::CTrack& track, const SourceSelection& leftOut);
+    ClipTargets(const BaseTimelineControl& control, const Timeline::CTrack& track, const SourceSelection& leftOut);
 
 private:
     friend class Snapper;
-    // Each with the places where a neighbour would overlap by the usual length.
+    // Each with the place where a neighbour would overlap by the usual length, unless a whole film is seen and nobody
+    // could aim at one of the two.
     std::vector<OrvanAV::CTPos> m_starts, m_ends;
 };
 

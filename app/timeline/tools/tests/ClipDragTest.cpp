@@ -205,6 +205,15 @@ TEST_F(ClipDrag, WhatIsDroppedIntoALongClipOpensItThere) {
            {"beside it near its end", At(lower, 12), At(lower, 2.4), "5-9:2 12-16:2 | 0-4:2 4-14:2 | 12-16:2", Moved}});
 }
 
+TEST_F(ClipDrag, LocksIntoACutAndNoTransitionWhileAWholeFilmIsSeen) {
+    control.ZoomToRange({CTPos(0), CTPos(Seconds(600))});
+    for (const int pixels : {-1, 0, 1, 2}) {
+        Drag(At(upper, 10), At(upper, 7) - CSize(pixels, 0));
+        EXPECT_EQ(Show(), "1-5:2 5-9:2 | | 5-9:2") << pixels;
+        Document().Undo();
+    }
+}
+
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
     Grab(At(upper, 10), At(upper, 5));
     EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
