@@ -12,6 +12,7 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/FilmLayout.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
@@ -27,6 +28,7 @@
 
 #include <ranges>
 
+using FilmTimes::GetFrame;
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -278,17 +280,37 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
+// Of one scene, such as what a second camera has seen of it: the rest would hide the beginning of what comes in.
+static void AddCutaways(SourceSelection& hit, const CTrack& row, const CTRange& scene, CTPos at) {
+    TrackEnum all;
+    all.Traverse(GetOpenDocument()->GetTimeline());
+    for (const CTrack* track : all.tracks[true]) {
+        if (track == &row) {
+            return; // the others lie below it
+        }
+        for (const auto& [range, clip] : SourceRangeMap(*track, {at, at + CTDur(1)}, 0)) {
+            const bool isCut = at - range.GetLeft() >= GetFrame() && range.GetRight() - at >= GetFrame();
+            const bool isOfScene = range.GetLeft() >= scene.GetLeft() && range.GetRight() <= scene.GetRight();
+            if (isCut && isOfScene && !LetsPicturesThrough(clip)) {
+                hit.Add(clip);
+            }
+        }
+    }
+}
+
 CTPos CutToInsert(const CTrack& row, CTPos at) {
     if (FindTransition(row, at)) {
         return at;
     }
-    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
     SourceSelection hit;
     for (const auto& [range, clip] : SourceRangeMap(row, {at, at + CTDur(1)}, 0)) {
-        if (at - range.GetLeft() < frame) {
+        if (at - range.GetLeft() < GetFrame()) {
             at = range.GetLeft();
-        } else if (range.GetRight() - at >= frame) {
+        } else if (range.GetRight() - at >= GetFrame()) {
             hit.Add(clip);
+            if (row.IsVideoTrack()) {
+                AddCutaways(hit, row, range, at);
+            }
         }
     }
     if (!hit.IsEmpty()) {

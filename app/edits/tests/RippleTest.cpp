@@ -348,6 +348,8 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
         {"in a transition", Fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
         {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X1-5 X3-7 A6-10"},
         {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
+        {"under a cutaway", "T: t3-6 | v2-6 | a0-8 x10-12", Paste("x", 4),
+         "T: t3-6 | v2-4 v6-8 | a0-4 x4-6 a6-10 x12-14"},
     });
 }
 
