@@ -5,9 +5,11 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/FilmLayout.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "engine/playback/RenderEngine.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -83,6 +85,11 @@ void DeleteSourceCmd::Do() {
     DeleteTimeObjectCmd::Do();
     layout.Apply(edit);
     edit.Finish();
+    // At the end of what is cut out, it shows the cut then. Elsewhere nothing changes for who looks at the film.
+    if (const CTPos caret = layout.GetCaret();
+        caret != GetOpenDocument()->GetCaret() && !GetRenderEngine()->IsPlaying()) {
+        edit.GetTransaction().Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(caret)));
+    }
 }
 
 // --- DeleteEffectCmd -------------------------------------------------------------------------------------------------

@@ -86,12 +86,17 @@ void FilmLayout::HoldFilm(const SourceSelection* only) {
     }
     for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
         if (!marker->GetSource() && !marker->IsFixedKind()) {
-            Held& x = m_clips.emplace_back();
-            x.marker = marker;
-            x.was = {marker->GetPos(), marker->GetPos()};
-            FindHold(x, nullptr, nullptr, pictures);
+            HoldMoment(marker->GetPos(), pictures).marker = marker;
         }
     }
+    m_caret = &HoldMoment(GetOpenDocument()->GetCaret(), pictures);
+}
+
+FilmLayout::Held& FilmLayout::HoldMoment(CTPos position, const Pictures& pictures) {
+    Held& x = m_clips.emplace_back();
+    x.was = {position, position};
+    FindHold(x, nullptr, nullptr, pictures);
+    return x;
 }
 
 void FilmLayout::HoldTrack(const CTrack& track, const SourceSelection* only, const LinkedClips& links,
@@ -422,13 +427,17 @@ void FilmLayout::Collect(RippleCmd& ripple) {
         }
         if (x.clip) {
             ripple.Move(*x.clip, by);
-        } else if (withMarkers && m_ripples) {
+        } else if (x.marker && withMarkers && m_ripples) {
             ripple.Move(*x.marker, by);
         }
     }
     if (!m_hasNewOrder) { // a curve over clips has no order of its own
         CollectKeys(ripple);
     }
+}
+
+CTPos FilmLayout::GetCaret() const {
+    return *m_caret->start;
 }
 
 // Those of a track go with the clips above which they stand.

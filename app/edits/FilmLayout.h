@@ -65,6 +65,7 @@ public:
     // move.
     using Openings = std::vector<std::pair<const Timeline::CTrack*, OrvanAV::CTPos>>;
     Openings FindOpenings(OrvanAV::CTDur by);
+    OrvanAV::CTPos GetCaret() const; // where it shows the same picture as before
 
     // --- On the storyboard: clips of one row get another order, length or transition, whatever the settings ---
     explicit FilmLayout(const Timeline::CTrack& row);
@@ -79,7 +80,7 @@ public:
     void Leave(const SourceSelection& clips);
 
 private:
-    struct Held { // a clip; or a marker, which is like a title without a length
+    struct Held { // a clip; or a marker or the caret, which are like titles without a length
         enum Kind {
             Moment, // of the host. On the storyboard, `by` tells how long the host is still seen alone
             End,    // of the host, and a gap: below 0 they share a transition
@@ -126,6 +127,7 @@ private:
     void HoldFilm(const SourceSelection* only = nullptr);
     void HoldTrack(const Timeline::CTrack& track, const SourceSelection* only, const LinkedClips& links,
                    Pictures& pictures);
+    Held& HoldMoment(OrvanAV::CTPos position, const Pictures& pictures);
     void FindHold(Held& x, Held* before, Held* picture, const Pictures& pictures);
     static void HangOverPictures(Held& x);
     std::vector<Held*> FindBelow(OrvanAV::CTPos start, const Pictures& pictures) const;
@@ -188,4 +190,5 @@ private:
     Rows m_groups; // with these tracks
     std::deque<Held> m_clips;
     std::unordered_map<const Timeline::CSource*, Held*> m_known;
+    const Held* m_caret = nullptr;
 };

@@ -10,6 +10,7 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/Companions.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/FilmLayout.h"
 #include "app/edits/FilmTimes.h"
@@ -280,22 +281,25 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
-// Of one scene, such as what a second camera has seen of it: the rest would hide the beginning of what comes in.
-static void AddCutaways(SourceSelection& hit, const CTrack& row, const CTRange& scene, CTPos at) {
+// Over the film there, such as what a second camera has seen: the rest would hide the beginning of what comes in. Not a
+// logo, which is to be seen over that, too.
+static SourceSelection FindCutaways(const CTrack& row, CTPos at) {
+    SourceSelection cutaways;
+    const PictureRow pictures(row);
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline());
     for (const CTrack* track : all.tracks[true]) {
         if (track == &row) {
-            return; // the others lie below it
+            break; // the others lie below it
         }
         for (const auto& [range, clip] : SourceRangeMap(*track, {at, at + CTDur(1)}, 0)) {
             const bool isCut = at - range.GetLeft() >= GetFrame() && range.GetRight() - at >= GetFrame();
-            const bool isOfScene = range.GetLeft() >= scene.GetLeft() && range.GetRight() <= scene.GetRight();
-            if (isCut && isOfScene && !LetsPicturesThrough(clip)) {
-                hit.Add(clip);
+            if (isCut && !pictures.IsCrossedBy(range) && !LetsPicturesThrough(clip)) {
+                cutaways.Add(clip);
             }
         }
     }
+    return cutaways;
 }
 
 CTPos CutToInsert(const CTrack& row, CTPos at) {
@@ -308,10 +312,10 @@ CTPos CutToInsert(const CTrack& row, CTPos at) {
             at = range.GetLeft();
         } else if (range.GetRight() - at >= GetFrame()) {
             hit.Add(clip);
-            if (row.IsVideoTrack()) {
-                AddCutaways(hit, row, range, at);
-            }
         }
+    }
+    if (row.IsVideoTrack()) {
+        hit.AddAll(FindCutaways(row, at).GetAll());
     }
     if (!hit.IsEmpty()) {
         if (GetAppAttributesMgr().GetBool(u"Linking")) {

@@ -6,6 +6,7 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MissingMedia.h"
 #include "app/edits/Paster.h"
@@ -71,7 +72,7 @@ Kernel::CPtr<CLinkCmd> CreateLinkCmd(UINT command) {
 
 // --- Splitting and trimming ------------------------------------------------------------------------------------------
 // The selected clips, if one of them lies at the position. Else all pictures there, or if there are none, all sounds:
-// of the selected tracks, or of all.
+// of the selected tracks, or of all. Where pictures begin there is a cut already: who presses S twice keeps his music.
 SourceSelection FindClipsToSplit(CTPos position) {
     const auto isElsewhere = [=](const CSource* clip) {
         const CTRange range = clip->GetTimelineRange();
@@ -89,14 +90,16 @@ SourceSelection FindClipsToSplit(CTPos position) {
     for (const TrackEnum* found : {&chosen, &all}) {
         for (const bool video : {true, false}) {
             SourceSelection clips;
+            bool isCut = false;
             for (const CTrack* const track : found->tracks[video]) {
                 for (const auto& [range, clip] : SourceRangeMap(*track, {position, position + CTDur(1)}, 0)) {
+                    isCut |= range.GetLeft() == position;
                     if (!isElsewhere(clip)) {
                         clips.Add(clip);
                     }
                 }
             }
-            if (!clips.IsEmpty()) {
+            if (!clips.IsEmpty() || isCut) {
                 return clips;
             }
         }
@@ -302,7 +305,7 @@ void ClipCmdTarget::OnTrimToCaret(UINT command) {
     // With rippling, what begins at the caret now has moved: the picture that is shown stays the same.
     const SourceSelection deciding = GetDecidingClips(trimmed);
     if (const CTPos first = deciding.GetRange().GetLeft(); start && !deciding.IsEmpty() && first < caret) {
-        GetOpenDocument()->Seek(first);
+        edit.GetTransaction().Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(first)));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "app/timeline/TimelineControl.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/edits/SelectionHolder.h"
@@ -152,14 +153,14 @@ std::optional<BaseControl::SelectionMenu> Control::FindSelectionMenu() {
 }
 
 void Control::Paste(const Selection& copied) {
-    const CTPos caret = GetCaretPos();
-    if (!PasteAt(copied, caret)) {
+    CmdTransaction step(GetOpenDocument(), {});
+    if (!PasteAt(copied, GetCaretPos())) {
         return ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
     }
     const auto* const clips = dynamic_cast<const SourceSelection*>(&copied);
     if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
         const CTPos end = GetEndOfPasted();
-        GetOpenDocument()->Seek(end);
+        step.Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(end)));
         ScrollToPos(end);
     }
 }

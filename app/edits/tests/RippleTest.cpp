@@ -283,6 +283,18 @@ TEST_F(Rippling, WhatLosesItsPictureCoversNothing) {
     });
 }
 
+TEST_F(Rippling, TheCaretShowsTheSamePictureAfterADeletion) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    for (const auto& [before, after] : {std::pair(2, 2), {6, 4}, {8, 4}, {10, 6}}) {
+        WrittenFilm film("a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12");
+        film.document.Seek(CTPos(Seconds(before)));
+        Delete("b")(film);
+        EXPECT_EQ(film.document.GetCaret(), CTPos(Seconds(after)));
+        film.document.Undo();
+        EXPECT_EQ(film.document.GetCaret(), CTPos(Seconds(before)));
+    }
+}
+
 TEST_F(Rippling, MarkersStayWithTheirPictures) {
     GetAppAttributesMgr().Set(u"Rippling", true);
     GetAppAttributesMgr().Set(u"RippleMode", RippleCmd::Mode_RelatedAndMarkers);
@@ -348,6 +360,7 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
         {"in a transition", Fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
         {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X1-5 X3-7 A6-10"},
         {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
+        {"at a cut under a cutaway", "v2-6 | a0-4 b4-8 x10-12", Paste("x", 4), "v2-4 v6-8 | a0-4 x4-6 b6-10 x12-14"},
         {"under a cutaway", "T: t3-6 | v2-6 | a0-8 x10-12", Paste("x", 4),
          "T: t3-6 | v2-4 v6-8 | a0-4 x4-6 a6-10 x12-14"},
     });

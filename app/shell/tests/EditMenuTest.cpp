@@ -148,7 +148,8 @@ TEST_F(EditMenu, SplitsWhatIsSeenWhereNothingIsSelected) {
     };
     SelectAndNotify(nullptr);
     EXPECT_EQ(split(1), std::pair(3, 1));
-    EXPECT_EQ(split(6), std::pair(4, 1)); // the clip that is selected now lies elsewhere
+    EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT)); // again: that would only cut the music
+    EXPECT_EQ(split(6), std::pair(4, 1));   // the clip that is selected now lies elsewhere
     Select<TrackSelection>(dynamic_cast<CTrack&>(musicTrack));
     EXPECT_EQ(split(2), std::pair(4, 2));
 }

@@ -175,8 +175,10 @@ std::optional<CTPos> CMoveOperation::FindCut(CTDur delta) const {
 }
 
 void CMoveOperation::OpenFilm() {
-    if (const std::optional<CTPos> cut = MakesRoom() ? FindCut(GetDelta()) : std::nullopt) {
-        CutToInsert(*FindTrackFor(true), *cut);
+    for (const auto& [track, opening] : FindOpenings(GetDelta())) {
+        if (track == FindTrackFor(true)) {
+            CutToInsert(*track, opening);
+        }
     }
 }
 
