@@ -15,9 +15,12 @@
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/windows/ChoiceBox.h"
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -26,7 +29,6 @@
 #include <atomic>
 #include <cerrno>
 #include <optional>
-#include <sys/stat.h>
 
 using namespace OrvanAV;
 
@@ -39,12 +41,11 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToOpen = 42301, SlowToSave = 42302, DriveHasGone = 42303;
+constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToSave = 42302, DriveHasGone = 42303;
 constexpr Resources::Text TextTable[] = {
     {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
                   u"use the Media Pane."},
     {NotAutosaved, u"The document could not be saved automatically"},
-    {SlowToOpen, u"The drive with \"%s\" takes long to answer."},
     {SlowToSave,
      u"The drive with \"%s\" takes long to answer.\nUntil the film is saved there, this computer keeps a copy "
      u"with all changes."},
@@ -59,40 +60,6 @@ CKestravaDoc* openDocument = nullptr;
 void RememberFolder(const CString& path) {
     if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
         DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
-    }
-}
-
-// Of the film that was opened or saved last. Where its drive was, an empty folder may stay: what is saved there cannot
-// be seen any more once the drive is back.
-struct Place {
-    CString path;
-    std::optional<dev_t> drive;
-};
-Place lastPlace;
-
-std::optional<dev_t> GetDrive(const CString& path) {
-    struct stat folder {};
-    const bool isThere = stat(ToNative(OCFileName::GetPath(path)).c_str(), &folder) == 0;
-    return isThere ? std::optional(folder.st_dev) : std::nullopt;
-}
-bool HasDriveGone(const CString& path) {
-    if (path != lastPlace.path || !KnownFiles::IsMissing(path)) {
-        return false;
-    }
-    const std::optional<dev_t> drive = GetDrive(path);
-    return drive && drive != lastPlace.drive;
-}
-
-// As far as the system keeps it, nobody waits for the drive again.
-void ReadOnce(const CString& path) {
-    constexpr std::size_t LargestFilm = 64 << 20;
-    try {
-        std::vector<BYTE> block(1 << 20);
-        CFile file(path, CFile::modeRead | CFile::shareDenyNone);
-        for (std::size_t done = 0; done < LargestFilm && file.Read(block.data(), 1 << 20) > 0; done += block.size()) {
-        }
-    } catch (CException* const error) { // who opens it finds it, too
-        error->Delete();
     }
 }
 
@@ -167,8 +134,7 @@ CKestravaDoc::~CKestravaDoc() {
 
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
-    if (IsOnSilentDrive(path, StandardTexts::CannotOpenFromDrive) ||
-        !WaitForDrive([path] { ReadOnce(path); }, LoadAndFormat(SlowToOpen, OCFileName::GetFile(path)))) {
+    if (IsOnSilentDrive(path, StandardTexts::CannotOpenFromDrive) || !FilmPlace::Read(path)) {
         return false;
     }
     const CString extension = OCFileName::GetExt(path).MakeLower();
@@ -182,11 +148,11 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     std::unique_ptr<Film> film = ReadFilm(path, report); // while the old one is still whole
     const bool opened = film != nullptr;
     if (opened) {
-        lastPlace = {path, GetDrive(path)};
         RecallLastExport(path, film->exportRecord);
         SetFilm(std::move(film));
         if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
             SetPathName(own, false); // for the copies that are made while a question is open
+            m_place = own == path ? FilmPlace(path) : FilmPlace(own, KnownFiles::Ask(path).status.m_mtime);
         }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
@@ -202,18 +168,41 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
     return WriteFilm(*m_film, path, report);
 }
 
+bool CKestravaDoc::DoFileSave() {
+    const bool isKnownPlace = !GetPathName().IsEmpty() && GetPathName() == m_place.GetPath();
+    if (const auto written = isKnownPlace ? m_place.FindOtherVersion() : std::nullopt) {
+        enum { SaveAs, Replace, Cancel };
+        ChoiceBox question;
+        question.text = FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and "
+                                         u"saved there on %s. If you replace it, these changes are lost.",
+                                         GetTitle(), CTime(*written).Format(u"%x %X"));
+        question.icon = MB_ICONWARNING;
+        question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
+        question.escapeButton = Cancel;
+        const int answer = question.Show(AfxGetMainWnd()->m_hWnd);
+        if (answer != Replace) {
+            return answer == SaveAs && DoSave({});
+        }
+    }
+    return CDocument::DoFileSave();
+}
+
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
-    if (HasDriveGone(path)) {
+    if (m_place.GetPath() == path && m_place.HasDriveGone()) {
         AfxMessageBox(LoadAndFormat(DriveHasGone, OCFileName::GetFile(path)), MB_ICONWARNING);
         return false;
     }
     Report report;
     GetFilesToSave(*this).MoveTo(path);
-    const bool saved =
-        WriteByCopying([this](const CString& file, Report& found) { return Write(file, found); }, path, report);
+    const auto write = [this](const CString& file, Report& found) {
+        const bool isWritten = Write(file, found);
+        FilmPlace::KnowVersion(file);
+        return isWritten;
+    };
+    const bool saved = WriteByCopying(write, path, report);
     report.Show();
     if (saved) {
-        lastPlace = {path, GetDrive(path)};
+        m_place = FilmPlace(path);
         GetFilesToSave(*this).OnSaved();
         SetModifiedFlag(false);
         m_autoSave.OnSaved(path);

@@ -5,6 +5,7 @@
 
 #include "app/document/CmdStack.h"
 #include "app/document/Film.h"
+#include "app/document/FilmPlace.h"
 #include "app/document/MediaWatch.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/windows/Document.h"
@@ -31,6 +32,7 @@ public:
 
     bool OnNewDocument() override;
     bool OnOpenDocument(const CString& path) override;
+    bool DoFileSave() override; // asks first when somebody else has saved another version
     bool OnSaveDocument(const CString& path) override;
     void OnCloseDocument() override;
     void DeleteContents() override;
@@ -110,6 +112,7 @@ private:
 
     Kernel::CPtr<OrvanAV::CTextManager> m_textManager; // of the titles' stories
     std::unique_ptr<Film> m_film;
+    FilmPlace m_place; // where it was read or written last
     CKestravaCmdStack m_commands;
     std::uint64_t m_savedState = 0; // of the undo steps
     bool m_changedBesides = false;  // without an undo step, since it was saved
