@@ -259,18 +259,23 @@ static CString FormatTime(const FILETIME& time) {
     return CTime(time).Format(u"%x %X");
 }
 
-enum Answer { Yes, No, None }; // none: there is no copy, or the program was ended meanwhile
+// Who declined a copy by a slip is asked once more, together with what another crash has left since.
+enum Answer { Yes, No, Older };
 
-static Answer AskWhetherToOpen(const CString& folder, const CString& why) {
+static int AskWhichToOpen(const CString& newest) {
+    const bool isNew = newest == LastFolder();
     CFileStatus copy;
-    if (!CFile::GetStatus(folder + FilmCopy, copy)) {
-        return None;
+    if (!CFile::GetStatus(newest + FilmCopy, copy)) {
+        return No;
     }
-    const FilmName name = ReadName(folder);
+    const FilmName name = ReadName(newest);
     ChoiceBox question;
-    question.text = why + u"\n" +
-                    FormatTranslated(u"Do you want to go on with \"%s\", as it was saved automatically on %s?",
-                                     name.title, FormatTime(copy.m_mtime));
+    question.text =
+        (isNew ? FormatTranslated(u"%s did not end properly the last time.", AfxGetApp()->m_strAppName)
+               : Translated(u"You did not want this copy the last time. After another \"No\" it is deleted.")) +
+        u"\n" +
+        FormatTranslated(u"Do you want to go on with \"%s\", as it was saved automatically on %s?", name.title,
+                         FormatTime(copy.m_mtime));
     question.icon = MB_ICONQUESTION;
     question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
     if (const auto [state, film] = KnownFiles::Ask(name.path); state == KnownFiles::There) {
@@ -280,33 +285,34 @@ static Answer AskWhetherToOpen(const CString& folder, const CString& why) {
                                                     FormatTime(film.m_mtime));
         question.defaultButton = isNewer ? No : Yes;
     }
-    const int answer = question.Show(GetActiveWindow());
-    return answer == Yes || answer == No ? static_cast<Answer>(answer) : None;
+    if (isNew && CFile::GetStatus(DeclinedFolder() + FilmCopy, copy)) {
+        question.text +=
+            u"\n\n" + FormatTranslated(u"There is also the copy of \"%s\" of %s, which you did not want the "
+                                       u"last time. After another \"No\" it is deleted.",
+                                       ReadName(DeclinedFolder()).title, FormatTime(copy.m_mtime));
+        question.buttons.push_back(Translated(u"The &Older Copy"));
+    }
+    return question.Show(GetActiveWindow());
 }
 
 bool OCAutoSave::LoadBackup() {
-    const CString copy = LastFolder() + FilmCopy;
-    const Answer last = AskWhetherToOpen(
-        LastFolder(), FormatTranslated(u"%s did not end properly the last time.", AfxGetApp()->m_strAppName));
-    if (last == Yes) {
-        return OpenCopy(copy, {}, {});
-    }
-    const Answer declined = AskWhetherToOpen(
-        DeclinedFolder(), Translated(u"You did not want this copy the last time. After another \"No\" it is deleted."));
-    if (declined == No) {
-        OCFileName::DeleteDirectory(DeclinedFolder());
-    } else if (declined == Yes) {
-        OCFileName::DeleteDirectory(NextFolder());
-        MoveFileW(DeclinedFolder(), NextFolder());
-    }
-    if (last == No) {
-        MoveFileW(LastFolder(), DeclinedFolder());
-    }
-    if (declined != Yes) {
+    const bool isNew = OCFileName::Exists(LastFolder() + FilmCopy);
+    const int answer = AskWhichToOpen(isNew ? LastFolder() : DeclinedFolder());
+    if (answer < 0) { // the program was ended meanwhile
         return false;
     }
-    TakeNext();
-    return OpenCopy(copy, {}, {});
+    if (answer == No) {
+        OCFileName::DeleteDirectory(DeclinedFolder());
+        MoveFileW(LastFolder(), DeclinedFolder());
+        return false;
+    }
+    if (!isNew || answer == Older) {
+        OCFileName::DeleteDirectory(NextFolder());
+        MoveFileW(DeclinedFolder(), NextFolder());
+        MoveFileW(LastFolder(), DeclinedFolder());
+        TakeNext();
+    }
+    return OpenCopy(LastFolder() + FilmCopy, {}, {});
 }
 
 CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, const CString& title) {

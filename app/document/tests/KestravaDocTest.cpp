@@ -92,6 +92,36 @@ TEST_F(Films, AreCopiedWhenTheirDriveStopsAnswering) {
     EXPECT_TRUE(OCFileName::Exists(copies + u"/last/film.tmp"));
 }
 
+TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    const auto touch = [this] {
+        std::filesystem::last_write_time(ToNative(path), std::filesystem::file_time_type::clock::now());
+    };
+    touch();
+    ASSERT_TRUE(film->DoFileSave()) << "without a question: it is the same film";
+    const auto saveTheirs = [this] {
+        CFile file(path, CFile::modeCreate | CFile::modeWrite);
+        file.Write("theirs", 6);
+    };
+    saveTheirs();
+    AnswerWith(VK_ESCAPE);
+    EXPECT_FALSE(film->DoFileSave());
+    CFileStatus status;
+    CFile::GetStatus(path, status);
+    EXPECT_EQ(status.m_size, 6u);
+    AnswerWith('R');
+    EXPECT_TRUE(film->DoFileSave());
+    EXPECT_TRUE(film->DoFileSave()) << "without a question";
+
+    Crash();
+    saveTheirs(); // while the program did not run
+    AnswerWith('Y');
+    ASSERT_TRUE(OCAutoSave::LoadBackup());
+    AnswerWith(VK_ESCAPE);
+    EXPECT_FALSE(film->DoFileSave());
+}
+
 TEST_F(Films, RememberTheLastExportWithoutBeingChanged) {
     CKestravaDoc* const film = GetOpenDocument();
     ASSERT_TRUE(film->DoSave(path));
@@ -156,6 +186,26 @@ TEST_F(Films, AreOfferedOnceMoreUnlessTheyWereSaved) {
     Crash();
     EXPECT_FALSE(answer('N'));
     ASSERT_TRUE(film->DoFileSave());
+    EXPECT_FALSE(OCAutoSave::LoadBackup()) << "without a question";
+}
+
+TEST_F(Films, AreOfferedInOneQuestionAfterTwoCrashes) {
+    const CString other = GetTempPathW() + u"party.ksf";
+    const auto answer = [](int key) {
+        AnswerWith(key);
+        const bool isOpen = OCAutoSave::LoadBackup();
+        const CString open = isOpen ? GetOpenDocument()->GetPathName() : CString();
+        OCAutoSave::EndWithoutCopy();
+        GetOpenDocument()->SetModifiedFlag(false);
+        return open;
+    };
+    ASSERT_TRUE(GetOpenDocument()->DoSave(path));
+    Crash();
+    EXPECT_EQ(answer('N'), u"");
+    ASSERT_TRUE(GetOpenDocument()->DoSave(other));
+    Crash();
+    EXPECT_EQ(answer('O'), path);
+    EXPECT_EQ(answer('Y'), other);
     EXPECT_FALSE(OCAutoSave::LoadBackup()) << "without a question";
 }
 
