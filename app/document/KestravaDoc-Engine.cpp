@@ -41,13 +41,39 @@ void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uint
     DocumentHost::Get().OnEngineNotify(message, value);
 }
 
+// False when this file must be another medium than the one that was described. Lengths may only be estimated.
+bool FitsDescription(const CMediaFileStreamsInfo& file, const CMediaStreamInfo& known) {
+    const auto* const picture = dynamic_cast<const CVideoStreamInfo*>(&known);
+    const auto* const video = picture ? file.GetPrimaryVideo() : nullptr;
+    const CMediaStreamInfo* const stream =
+        picture ? video : static_cast<const CMediaStreamInfo*>(file.GetPrimaryAudio());
+    if (!stream || (picture && video->GetDIBFormat().GetFrameSize() != picture->GetDIBFormat().GetFrameSize())) {
+        return false;
+    }
+    const auto [shorter, longer] = std::minmax(stream->GetDuration().GetSamples(), known.GetDuration().GetSamples());
+    return longer - shorter <= longer / 10;
+}
+
 // Finds what lies in a folder or on a drive that has another name now. Nobody is asked for the rest.
 class QuietHunter : public OCFileHunter {
 public:
-    QuietHunter() { SetNoToAll(true); }
+    QuietHunter(const std::vector<Timeline::CFileSource*>& clips, CRenderEngine* engine)
+        : m_clips(clips), m_engine(engine) {
+        SetNoToAll(true);
+    }
 
 private:
     CString Ask(const CString&, const CString&, bool&) override { return {}; }
+    bool MayBe(const CString& path, const CString& candidate) override {
+        const Kernel::CPtr<const CMediaFileStreamsInfo> file = GetFileFormats(m_engine, candidate);
+        return !file || std::ranges::all_of(m_clips, [&](const Timeline::CFileSource* clip) {
+            const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
+            return clip->GetFileName() != path || !known || FitsDescription(*file, *known);
+        });
+    }
+
+    const std::vector<Timeline::CFileSource*>& m_clips;
+    CRenderEngine* const m_engine;
 };
 
 std::set<CString> GetFiles(const std::vector<Timeline::CFileSource*>& clips) {
@@ -270,8 +296,8 @@ static bool LocateClips(const std::vector<Timeline::CFileSource*>& clips, OCFile
 }
 
 void CKestravaDoc::LocateMissingMedia() {
-    QuietHunter hunter;
     const std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
+    QuietHunter hunter(clips, m_engine);
     std::set<CString> files = GetFiles(clips);
     if (GetBasket()) {
         GetBasket()->AddFiles(files);
@@ -401,7 +427,7 @@ void CKestravaDoc::FollowRenamedFolders() {
     if (!m_mediaWatch.HasNewNeighbours(GetFiles(clips))) {
         return;
     }
-    QuietHunter hunter;
+    QuietHunter hunter(clips, m_engine);
     const bool foundClips = LocateClips(clips, hunter);
     if (foundClips) {
         LookAtClips(clips, m_engine);

@@ -56,7 +56,8 @@ void OCFileHunter::NoteMove(CString from, CString to, bool isGuess) {
     }
 }
 
-// Looks in all neighbours of the folder that is gone, for a file of the same name and time.
+// Looks in all neighbours of the folder that is gone, for a file of the same name and time. Files that were unpacked
+// have one time in all folders: when several fit that are not copies of each other, nobody can tell.
 CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& written) {
     constexpr int Enough = 10; // whole folders may have been deleted
     CString below = OCFileName::GetFile(path), gone = OCFileName::GetPath(path), above = OCFileName::GetPath(gone);
@@ -70,14 +71,21 @@ CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& w
         ++m_vainLooks[gone] > Enough) {
         return {};
     }
+    CString match;
+    ULONGLONG size = 0;
     CFileFind find;
     for (bool more = find.FindFile(OCFileName::Join(above, u"*")); more;) {
         more = find.FindNextFile();
         const CString candidate = OCFileName::Join(find.GetFilePath(), below);
         const auto [state, file] = KnownFiles::Ask(candidate);
-        if (state == KnownFiles::There && file.m_mtime == written) {
-            return candidate;
+        if (state != KnownFiles::There || file.m_mtime != written || !MayBe(path, candidate)) {
+            continue;
         }
+        if (!match.IsEmpty() && file.m_size != size) {
+            return {};
+        }
+        match = candidate;
+        size = file.m_size;
     }
-    return {};
+    return match;
 }

@@ -21,6 +21,8 @@ public:
 protected:
     // The user's answer, under this title; empty for "not this one". Set `noToAll` to be asked no more.
     virtual CString Ask(const CString& path, const CString& title, bool& noToAll) = 0;
+    // Of a file that has the name and the time of the one that is gone: false when it must be another one.
+    virtual bool MayBe(const CString& /*path*/, const CString& /*candidate*/) { return true; }
 
 private:
     CString FindInRenamedFolder(const CString& path, const FILETIME& written);

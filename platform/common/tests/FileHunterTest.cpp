@@ -94,4 +94,29 @@ TEST(FileHunter, AFolderWithACopyOfOneFileIsNotTakenForTheOthers) {
     OCFileName::DeleteDirectory(place);
 }
 
+TEST(FileHunter, FilesOfOneTimeAreToldApartByWhatTheyHold) {
+    const CString place = GetTempPathW() + u"FilesOfOneTimeTest";
+    CFileStatus file;
+    const auto unpacked = std::filesystem::file_time_type::clock::now();
+    for (const char16_t* folder : {u"/a party", u"/our trip", u"/parents"}) {
+        OCFileName::CreateFolder(place + folder);
+        const CString path = place + folder + u"/1.mp4";
+        CFile(path, CFile::modeCreate | CFile::modeWrite)
+            .Write(folder, folder[1] == 'o'   ? 8
+                           : folder[1] == 'a' ? 6
+                                              : 4);
+        std::filesystem::last_write_time(ToNative(path), unpacked);
+        CFile::GetStatus(path, file);
+    }
+    const CString gone = place + u"/trip/1.mp4";
+    Hunter hunter;
+    hunter.refuse = true;
+    EXPECT_EQ(hunter.LocateFile(gone, u"", file.m_mtime), gone) << "nobody can tell";
+    struct : Hunter {
+        bool MayBe(const CString&, const CString& candidate) override { return candidate.Find(u"our trip") > 0; }
+    } knowing;
+    EXPECT_EQ(knowing.LocateFile(gone, u"", file.m_mtime), place + u"/our trip/1.mp4");
+    OCFileName::DeleteDirectory(place);
+}
+
 } // namespace
