@@ -268,7 +268,9 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
     m_beside = folder / ToNative(u"." + name.Left(60) + u".new");
     m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
     if (m_file < 0) { // not every file system has files without a name; here two programs may write side by side
-        RemoveLeftBehind(folder, std::filesystem::path(m_beside).filename());
+        if (exists) { // to list the folder for each of a thousand new pictures would take minutes
+            RemoveLeftBehind(folder, std::filesystem::path(m_beside).filename());
+        }
         m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {
