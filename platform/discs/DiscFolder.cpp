@@ -55,10 +55,13 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
     CreateDirectoryW(built);
     build(built);
     CQDIInfo::Write(project, OCFileName::Join(built, project.label + Extension));
-    if (!FlushFolder(built)) { // who hears that it is finished may unplug the drive
-        throw DiscFailure{FormatTranslated(
-            u"The disc could not be written to \"%s\". Is there room, and is the drive still connected?", parent)};
-    }
+    const auto checkFlushed = [&](bool isFlushed) { // who hears that it is finished may unplug the drive
+        if (!isFlushed) {
+            throw DiscFailure{FormatTranslated(
+                u"The disc could not be written to \"%s\". Is there room, and is the drive still connected?", parent)};
+        }
+    };
+    checkFlushed(FlushFolder(built));
 
     CheckPlace(folder, project.label); // it took a while
     task.CheckStopped();
@@ -71,6 +74,7 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
         }
         throw DiscFailure{FormatTranslated(u"The disc could not be put into the folder \"%s\".", parent)};
     }
+    checkFlushed(FlushNames(parent)); // the old disc stays until then
     if (isReplaced && TakeOverOtherFiles(old, folder, project.label)) {
         OCFileName::DeleteDirectory(old);
     }
