@@ -47,7 +47,8 @@ bool CFileException::GetErrorMessage(CString& message) const {
         message = FormatTranslated(u"%s was not found.", name);
         break;
     case badPath:
-        message = FormatTranslated(u"%s is not a valid path.", name);
+        message = m_lOsError == ENAMETOOLONG ? FormatTranslated(u"This name is too long: %s", name)
+                                             : FormatTranslated(u"%s is not a valid path.", name);
         break;
     case tooManyOpenFiles:
         message = FormatTranslated(u"%s could not be opened: too many files are open.", name);
