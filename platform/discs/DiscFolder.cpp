@@ -1,10 +1,12 @@
 #include "platform/discs/DiscFolder.h"
 
+#include "platform/base/File.h"
 #include "platform/base/FileFind.h"
 #include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
+#include "platform/discs/WorkFolder.h"
 
 #include <algorithm>
 
@@ -50,7 +52,11 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
     const CString folder = OCFileName::Join(parent, project.label);
     CheckPlace(folder, project.label);
     // The program may end before the disc is complete, and this is a folder of the user.
-    const TemporaryFolder beside(parent, FormatTranslated(u"%s (unfinished)", project.label));
+    const CString unfinished = FormatTranslated(u"%s (unfinished)", project.label);
+    DeleteLeftWorkFolders(parent, unfinished + u"-*");
+    const TemporaryFolder beside(parent, unfinished);
+    CFile lock;
+    lock.Open(beside.GetPath(WorkFolderLock), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
     const CString built = beside.GetPath(u"new");
     CreateDirectoryW(built);
     build(built);

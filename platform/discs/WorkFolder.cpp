@@ -14,16 +14,14 @@
 
 namespace {
 
-constexpr char16_t NameOfAny[] = u"kestrava-discs-*";
-constexpr char16_t LockName[] = u"lock";
-
 // Locked as long as its program runs, however that ends.
 struct WorkFolder {
     explicit WorkFolder(const CString& parent) : base(parent) {
         std::string name = ToNative(OCFileName::Join(base, u"kestrava-discs-XXXXXX"));
         if (mkdtemp(name.data())) {
             path = FromNative(name);
-            lock.Open(OCFileName::Join(path, LockName), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+            lock.Open(OCFileName::Join(path, WorkFolderLock),
+                      CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
         }
     }
     ~WorkFolder() {
@@ -67,15 +65,15 @@ bool IsInWorkFolder(const CString& path) {
     return std::ranges::find(folders, OCFileName::GetPath(path), &WorkFolder::path) != folders.end();
 }
 
-void DeleteLeftWorkFolders(const CString& base) {
+void DeleteLeftWorkFolders(const CString& base, const CString& pattern) {
     if (KnownFiles::IsSilent(base)) {
         return;
     }
     CFileFind find;
-    for (bool more = find.FindFile(OCFileName::Join(base, NameOfAny)); more;) {
+    for (bool more = find.FindFile(OCFileName::Join(base, pattern)); more;) {
         more = find.FindNextFile();
         CFile lock;
-        if (lock.Open(OCFileName::Join(find.GetFilePath(), LockName), CFile::modeWrite | CFile::shareExclusive)) {
+        if (lock.Open(OCFileName::Join(find.GetFilePath(), WorkFolderLock), CFile::modeWrite | CFile::shareExclusive)) {
             OCFileName::DeleteDirectory(find.GetFilePath());
         }
     }
