@@ -50,15 +50,17 @@ bool FitsDescription(const CMediaFileStreamsInfo& file, const CMediaStreamInfo& 
     if (!stream || (picture && video->GetDIBFormat().GetFrameSize() != picture->GetDIBFormat().GetFrameSize())) {
         return false;
     }
-    const auto [shorter, longer] = std::minmax(stream->GetDuration().GetSamples(), known.GetDuration().GetSamples());
+    const auto [shorter, longer] = std::minmax({stream->GetDuration().GetSamples(), known.GetDuration().GetSamples()});
     return longer - shorter <= longer / 10;
 }
 
-// Finds what lies in a folder or on a drive that has another name now. Nobody is asked for the rest.
+// Finds what lies in a folder or on a drive that has another name now, or beside the film. Nobody is asked for the
+// rest.
 class QuietHunter : public OCFileHunter {
 public:
     QuietHunter(const std::vector<Timeline::CFileSource*>& clips, CRenderEngine* engine)
         : m_clips(clips), m_engine(engine) {
+        SetFilmFolder(OCFileName::GetPath(GetOpenDocument()->GetPathName()));
         SetNoToAll(true);
     }
 

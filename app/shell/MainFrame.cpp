@@ -245,7 +245,9 @@ CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& 
         folder = OCFileName::GetPath(folder);
     }
     const CString inside = OCFileName::AddBackslash(folder);
-    if (folder != before && m_mediaFolder.Left(inside.GetLength()) == inside) { // say, in the homes of all users
+    if (folder != before && // say, in the homes of all users
+        (m_mediaFolder.Left(inside.GetLength()) == inside ||
+         KnownFiles::IsThere(OCFileName::Join(m_mediaFolder, name)))) {
         folder = m_mediaFolder;
     }
     CFileDialog dialog(true, OCFileName::GetExt(path), name, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, {}, this);

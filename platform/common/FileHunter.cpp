@@ -4,7 +4,14 @@
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
+#include <algorithm>
 #include <utility>
+
+// Sticks and archives round times to two seconds.
+static bool AreAlike(const FILETIME& a, const FILETIME& b) {
+    const auto [earlier, later] = std::minmax({a.Value(), b.Value()});
+    return later - earlier <= 20'000'000;
+}
 
 CString OCFileHunter::LocateFile(const CString& path, const CString& title, const FILETIME& written) {
     // Many clips come from one file.
@@ -20,20 +27,24 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title, cons
             const CString candidate = OCFileName::Join(moved->second, below);
             const bool needsTime = written != FILETIME() && m_guessed.contains(folder);
             if (KnownFiles::IsThere(candidate) &&
-                (!needsTime || KnownFiles::Ask(candidate).status.m_mtime == written)) {
+                (!needsTime || AreAlike(KnownFiles::Ask(candidate).status.m_mtime, written))) {
                 return candidate;
             }
         }
         below = OCFileName::Join(OCFileName::GetFile(folder), below);
     }
-    if (const CString renamed = FindInRenamedFolder(path, written); !renamed.IsEmpty()) {
-        NoteMove(path, renamed, true);
-        return renamed;
+    CString found = FindInRenamedFolder(path, written);
+    if (found.IsEmpty()) {
+        found = FindBesideFilm(path, written);
+    }
+    if (!found.IsEmpty()) {
+        NoteMove(path, found, true);
+        return found;
     }
     if (m_noToAll || m_refused.contains(path)) {
         return path;
     }
-    const CString found = Ask(path, title, m_noToAll);
+    found = Ask(path, title, m_noToAll);
     if (!KnownFiles::IsThere(found)) {
         m_refused.insert(path);
         return path;
@@ -77,15 +88,37 @@ CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& w
     for (bool more = find.FindFile(OCFileName::Join(above, u"*")); more;) {
         more = find.FindNextFile();
         const CString candidate = OCFileName::Join(find.GetFilePath(), below);
-        const auto [state, file] = KnownFiles::Ask(candidate);
-        if (state != KnownFiles::There || file.m_mtime != written || !MayBe(path, candidate)) {
+        if (!IsLikely(path, candidate, written)) {
             continue;
         }
-        if (!match.IsEmpty() && file.m_size != size) {
+        const ULONGLONG found = KnownFiles::Ask(candidate).status.m_size;
+        if (!match.IsEmpty() && found != size) {
             return {};
         }
         match = candidate;
-        size = file.m_size;
+        size = found;
     }
     return match;
+}
+
+// Also in folders there that have the names of the old ones.
+CString OCFileHunter::FindBesideFilm(const CString& path, const FILETIME& written) {
+    constexpr int Enough = 100; // over a network each look takes its time
+    if (m_filmFolder.IsEmpty() || ++m_looksBesideFilm > Enough) {
+        return {};
+    }
+    CString below = OCFileName::GetFile(path);
+    for (CString folder = OCFileName::GetPath(path); folder.GetLength() > 1; folder = OCFileName::GetPath(folder)) {
+        const CString candidate = OCFileName::Join(m_filmFolder, below);
+        if (IsLikely(path, candidate, written)) {
+            return candidate;
+        }
+        below = OCFileName::Join(OCFileName::GetFile(folder), below);
+    }
+    return {};
+}
+
+bool OCFileHunter::IsLikely(const CString& path, const CString& candidate, const FILETIME& written) {
+    const auto [state, file] = KnownFiles::Ask(candidate);
+    return state == KnownFiles::There && AreAlike(file.m_mtime, written) && MayBe(path, candidate);
 }

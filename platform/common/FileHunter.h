@@ -14,8 +14,9 @@ public:
 
     // Where the file is now; the same path when it is still there, or nobody knows. A drive that does not answer is no
     // reason to ask. With the time when the file was written, it is also found without asking if only a folder or a
-    // drive on the way there has another name.
+    // drive on the way there has another name, or if it was sent together with the film.
     CString LocateFile(const CString& path, const CString& title, const FILETIME& written = {});
+    void SetFilmFolder(const CString& folder) { m_filmFolder = folder; }
     void SetNoToAll(bool noToAll) { m_noToAll = noToAll; }
 
 protected:
@@ -26,8 +27,12 @@ protected:
 
 private:
     CString FindInRenamedFolder(const CString& path, const FILETIME& written);
+    CString FindBesideFilm(const CString& path, const FILETIME& written);
+    bool IsLikely(const CString& path, const CString& candidate, const FILETIME& written);
     void NoteMove(CString from, CString to, bool isGuess);
 
+    CString m_filmFolder; // may be empty
+    int m_looksBesideFilm = 0;
     std::map<CString, CString> m_moved; // folders, and files with a new name: from -> to
     std::set<CString> m_guessed;        // of these, the ones that nobody has named: a copy of one file may lie there
     std::set<CString> m_refused;        // files that the user did not find either

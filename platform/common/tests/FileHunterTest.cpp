@@ -119,4 +119,22 @@ TEST(FileHunter, FilesOfOneTimeAreToldApartByWhatTheyHold) {
     OCFileName::DeleteDirectory(place);
 }
 
+TEST(FileHunter, FilesThatWereSentWithTheFilmAreFoundBesideIt) {
+    const CString film = GetTempPathW() + u"FilesBesideFilmTest";
+    OCFileName::CreateFolder(film + u"/Photos");
+    for (const char16_t* name : {u"/sea.mp4", u"/Photos/1.jpg"}) {
+        CFile(film + name, CFile::modeCreate | CFile::modeWrite).Close();
+    }
+    CFileStatus file;
+    CFile::GetStatus(film + u"/sea.mp4", file);
+    Hunter hunter;
+    hunter.SetFilmFolder(film);
+    EXPECT_EQ(hunter.LocateFile(u"/gone/Videos/sea.mp4", u"", file.m_mtime), film + u"/sea.mp4");
+    EXPECT_EQ(hunter.LocateFile(u"/gone/Photos/1.jpg", u"", file.m_mtime), film + u"/Photos/1.jpg");
+    EXPECT_EQ(hunter.asked, 0);
+    hunter.LocateFile(u"/gone/Music/sea.mp4", u"", CTime(1).GetFileTime());
+    EXPECT_EQ(hunter.asked, 1) << "it is another one";
+    OCFileName::DeleteDirectory(film);
+}
+
 } // namespace
