@@ -16,6 +16,7 @@
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/ChoiceBox.h"
+#include "platform/windows/DocTemplate.h"
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
@@ -168,14 +169,18 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
     return WriteFilm(*m_film, path, report);
 }
 
+std::optional<CString> CKestravaDoc::FindOtherVersion() const {
+    const auto written = GetPathName() == m_place.GetPath() ? m_place.FindOtherVersion() : std::nullopt;
+    return written ? std::optional(CTime(*written).Format(u"%x %X")) : std::nullopt;
+}
+
 bool CKestravaDoc::DoFileSave() {
-    const bool isKnownPlace = !GetPathName().IsEmpty() && GetPathName() == m_place.GetPath();
-    if (const auto written = isKnownPlace ? m_place.FindOtherVersion() : std::nullopt) {
+    if (const auto written = FindOtherVersion()) {
         enum { SaveAs, Replace, Cancel };
         ChoiceBox question;
         question.text = FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and "
                                          u"saved there on %s. If you replace it, these changes are lost.",
-                                         GetTitle(), CTime(*written).Format(u"%x %X"));
+                                         GetTitle(), *written);
         question.icon = MB_ICONWARNING;
         question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
         question.escapeButton = Cancel;
@@ -185,6 +190,26 @@ bool CKestravaDoc::DoFileSave() {
         }
     }
     return CDocument::DoFileSave();
+}
+
+// Better now than after an evening of work on the old one.
+bool CKestravaDoc::OfferOtherVersion() {
+    const auto written = FindOtherVersion();
+    if (!written) {
+        return false;
+    }
+    if (IsModified()) {
+        DocumentHost::Get().ShowStatusText(
+            FormatTranslated(u"\"%s\" was also changed elsewhere. When you save it, you can keep both.", GetTitle()),
+            10'000);
+        return false;
+    }
+    const CString question = FormatTranslated(
+        u"\"%s\" was changed by another program or on another computer, and saved there on %s.\nDo you "
+        u"want to go on with that version?",
+        GetTitle(), *written);
+    return AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES &&
+           GetDocTemplate()->OpenDocumentFile(GetPathName());
 }
 
 bool CKestravaDoc::OnSaveDocument(const CString& path) {

@@ -98,7 +98,9 @@ public:
 private:
     void SetFilm(std::unique_ptr<Film> film);
     bool Write(const CString& path, Report& report);
-    void BeginFilm(); // the engine and all windows take to the film that was set
+    std::optional<CString> FindOtherVersion() const; // that somebody else has saved in the film's place: when
+    bool OfferOtherVersion();                        // true when it is open now
+    void BeginFilm();                                // the engine and all windows take to the film that was set
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();

@@ -96,7 +96,8 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
     CKestravaDoc* const film = GetOpenDocument();
     ASSERT_TRUE(film->DoSave(path));
     const auto touch = [this] {
-        std::filesystem::last_write_time(ToNative(path), std::filesystem::file_time_type::clock::now());
+        const auto soon = std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1);
+        std::filesystem::last_write_time(ToNative(path), soon);
     };
     touch();
     ASSERT_TRUE(film->DoFileSave()) << "without a question: it is the same film";
@@ -116,10 +117,27 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
 
     Crash();
     saveTheirs(); // while the program did not run
+    touch();
     AnswerWith('Y');
     ASSERT_TRUE(OCAutoSave::LoadBackup());
     AnswerWith(VK_ESCAPE);
     EXPECT_FALSE(film->DoFileSave());
+}
+
+TEST_F(Films, OfferWhatOthersHaveSavedAtOnce) {
+    CKestravaDoc* const film = GetOpenDocument();
+    const CString theirs = GetTempPathW() + u"theirs.ksf";
+    film->GetTimeline()->GetVideoMaster()->SetName(u"theirs");
+    ASSERT_TRUE(film->SaveCopy(theirs));
+    film->GetTimeline()->GetVideoMaster()->SetName(u"ours");
+    ASSERT_TRUE(film->DoSave(path));
+    ASSERT_TRUE(CopyFileEx(theirs, path));
+    AnswerWith('Y');
+    for (int rounds = 0; rounds < 100 && film->GetTimeline()->GetVideoMaster()->GetName() != u"theirs"; ++rounds) {
+        film->WatchMedia({});
+        TestInput::HandleMessages(10);
+    }
+    EXPECT_EQ(film->GetTimeline()->GetVideoMaster()->GetName(), u"theirs");
 }
 
 TEST_F(Films, RememberTheLastExportWithoutBeingChanged) {
