@@ -130,10 +130,13 @@ double CVideoHashFileSource::GetMomentRate(const CTRange&) const {
     if (!stream) { // only the file knows
         return std::numeric_limits<double>::infinity();
     }
-    const double unit = m_file.mediaTime ? 1 : GetScaleToStandard(stream->GetFrameRate()); // a frame, as described
-    const double frame = std::fabs(GetTimes().GetTransform().GetScale()) * unit;
+    if (stream->IsStatic()) {
+        return 0;
+    }
+    const double rate = stream->IsVariableRate() ? stream->GetSampleCount() / stream->GetDuration().GetSeconds()
+                                                 : stream->GetFrameRate();
     const int moments = stream->GetInterlacingType() == Interlace_None ? 1 : 2;
-    return stream->IsStatic() || frame <= 0 ? 0 : moments * GetScaleToStandard(1) / frame;
+    return moments * rate / std::fabs(GetTimes().GetTransform().GetScale());
 }
 
 bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {
