@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/media/DVFrame.h"
+#include "platform/media/FieldMarks.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundIndex.h"
 
@@ -90,11 +91,14 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
         if (!m_index->GetPacket(packet, place, m_stop) || place.picture < 0) { // it leans on others from before
             return false;
         }
+        if (av_packet_make_writable(&data) < 0) {
+            return false;
+        }
+        const std::span bytes(data.data, static_cast<std::size_t>(data.size));
         if (m_codec->codec_id == AV_CODEC_ID_DVVIDEO) { // whose frames hold sound: the film has its own
-            if (av_packet_make_writable(&data) < 0) {
-                return false;
-            }
-            RemoveDVSound({data.data, static_cast<std::size_t>(data.size)});
+            RemoveDVSound(bytes);
+        } else if (m_codec->codec_id == AV_CODEC_ID_MPEG2VIDEO) {
+            PutAmongFields(bytes, m_codec->height, false);
         }
         // Of the pictures that others are built on, one waits to be shown.
         const std::int64_t picture = place.picture - m_firstPicture;
