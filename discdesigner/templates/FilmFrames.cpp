@@ -127,8 +127,9 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaRe
     const CSize stored = picture->GetSize();
     const CSize size(std::max(static_cast<int>(std::lround(stored.cx * pixelAspect)), 1), stored.cy);
     const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
-    return frame->GetBits() && picture->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size) ? frame
-                                                                                                       : nullptr;
+    return frame->GetBits() && picture->GetOneMoment()->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size)
+               ? frame
+               : nullptr;
 }
 
 FilmFrames::FilmFrames() : m_film(std::make_shared<Film>()) {}

@@ -531,6 +531,22 @@ std::shared_ptr<const DecodedPicture> DecodedPicture::GetMirrored() const {
     return std::make_shared<DecodedPicture>(mirrored);
 }
 
+std::shared_ptr<const DecodedPicture> DecodedPicture::GetOneMoment() const {
+    const std::shared_ptr<AVFrame> field(av_frame_clone(m_frame.get()), AvDelete());
+    if (!field || !GetFields(*m_frame).isInterlaced || m_frame->height % 4 != 0) {
+        return std::make_shared<DecodedPicture>(m_frame);
+    }
+    for (int& rowBytes : field->linesize) {
+        rowBytes *= 2;
+    }
+    field->height /= 2;
+    if (field->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720) {
+        field->colorspace = AVCOL_SPC_BT709;
+    }
+    SetFields(*field, {});
+    return std::make_shared<DecodedPicture>(field);
+}
+
 bool DecodedPicture::Write(BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const CSize& size) const {
     const AVFrame& frame = *m_frame;
     if (size.cx <= 0 || size.cy <= 0) {

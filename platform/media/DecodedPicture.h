@@ -44,6 +44,9 @@ public:
     std::size_t GetMemory() const;                             // bytes
     std::shared_ptr<const DecodedPicture> GetMirrored() const; // left and right exchanged; null for rare kinds
 
+    // Of two fields the upper one, half as high, for those who show a single moment; else the whole picture.
+    std::shared_ptr<const DecodedPicture> GetOneMoment() const;
+
     // Fills `size` pixels of 3 or 4 bytes (blue, green, red, alpha 255 unless the picture has its own), the picture
     // scaled to them. Rows lie rowBytes apart, from the top; negative when memory begins with the lowest. False for
     // kinds of pictures that cannot be converted.

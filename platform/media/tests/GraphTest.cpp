@@ -281,4 +281,22 @@ TEST(DecodedPicture, KeepsColours) {
     }
 }
 
+// A camera saw black, and white a moment later. A menu that plays its film shows one of them, not combs or grey.
+TEST(DecodedPicture, OfTwoFieldsShowsOneMoment) {
+    constexpr int Width = 64, Height = 32;
+    Recording graph(Mpeg, {.majortype = CMediaType::Video, .size = {Width, Height}, .frameRate = 25}, u"unwritten");
+    PictureFormat format = graph.pictures->format;
+    format.hasFields = true;
+    std::vector<BYTE> pixels(Width * Height * 4);
+    for (std::size_t row = 1; row < Height; row += 2) {
+        std::fill_n(pixels.begin() + static_cast<std::ptrdiff_t>(row * Width * 4), Width * 4, BYTE{255});
+    }
+    const auto picture = DecodedPicture::FromPixels(pixels.data(), Width * 4, 4, {Width, Height}, format);
+    for (const CSize& size : {CSize(Width, Height), CSize(20, 10)}) {
+        std::vector<BYTE> shown(static_cast<std::size_t>(size.cx * size.cy * 3));
+        ASSERT_TRUE(picture->GetOneMoment()->Write(shown.data(), size.cx * 3, 3, size));
+        EXPECT_LT(std::ranges::max(shown), 8) << size.cx;
+    }
+}
+
 } // namespace
