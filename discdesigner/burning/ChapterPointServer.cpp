@@ -20,6 +20,12 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ToPicture(const CVideoFrame& frame) {
     return picture;
 }
 
+// A small picture of two fields would show two moments at once.
+CVideoStreamInfo WithoutFields(CVideoStreamInfo film) {
+    film.SetInterlacingType(Interlace_None);
+    return film;
+}
+
 int RoundUp(int length) {
     return (length + SizeStep - 1) / SizeStep * SizeStep;
 }
@@ -33,7 +39,8 @@ ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
 ChapterPointServer::ChapterPointServer(CPosterServer& server, CVideoRenderUser* film, const CVideoStreamInfo& stream)
-    : m_server(&server), m_film(film), m_stream(stream), m_placeholder(new OrvanGDI::CLtBitmap(1, 1, 32)),
+    : m_server(&server), m_film(film), m_stream(WithoutFields(stream)),
+      m_placeholder(new OrvanGDI::CLtBitmap(1, 1, 32)),
       m_films(std::make_unique<ChapterFilms>([this](auto... of) { return MakeNow(of...); })) {
     m_placeholder->Clear(RGB(128, 128, 128) | 0xFF000000);
     CreateEx(0, nullptr, u"", WS_POPUP, CRect(), nullptr, 0);

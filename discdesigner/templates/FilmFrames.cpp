@@ -94,10 +94,27 @@ bool HasSound(const CString& path) {
     return GetContent(path).hasSound;
 }
 
+// Clockwise.
+static Kernel::CPtr<OrvanGDI::CLtBitmap> Turn(const OrvanGDI::CLtBitmap& lying, int quarters) {
+    const CSize size = lying.Size();
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> turned =
+        quarters == 2 ? new OrvanGDI::CLtBitmap(size.cx, size.cy, 32) : new OrvanGDI::CLtBitmap(size.cy, size.cx, 32);
+    for (int y = 0; turned->GetBits() && y < turned->Height(); ++y) {
+        for (int x = 0; x < turned->Width(); ++x) {
+            const CPoint from = quarters == 1   ? CPoint(y, size.cy - 1 - x)
+                                : quarters == 2 ? CPoint(size.cx - 1 - x, size.cy - 1 - y)
+                                                : CPoint(size.cx - 1 - y, x);
+            std::copy_n(lying.GetBits(from), 4, turned->GetBits(CPoint(x, y)));
+        }
+    }
+    return turned;
+}
+
 struct FilmFrames::Film {
     CString path;
     std::unique_ptr<VideoReader> reader; // null when it can't be read
     double pixelAspect = 1;
+    int quarterTurns = 0;
 
     bool Open(const CString& wanted);
     Kernel::CPtr<OrvanGDI::CLtBitmap> Read(double seconds, MediaResult& result) const;
@@ -111,13 +128,14 @@ bool FilmFrames::Film::Open(const CString& wanted) {
         path = wanted;
         reader = film ? VideoReader::Open(path, film->first, neverStop, reason) : nullptr;
         pixelAspect = film ? film->second.pixelAspect : 1;
+        quarterTurns = film ? film->second.quarterTurns : 0;
     }
     return reader != nullptr;
 }
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaResult& result) const {
     PacketIndex& index = reader->GetIndex();
-    const double duration = index.GetDuration(neverStop);
+    const double duration = seconds > 0 ? index.GetDuration(neverStop) : 0; // waits for the end of the file
     const std::int64_t number = index.PictureAt(duration > 0 ? std::fmod(seconds, duration) : 0, neverStop);
     std::shared_ptr<const DecodedPicture> picture;
     result = number < 0 ? index.GetEnd() : reader->Read(number, picture);
@@ -127,9 +145,10 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaRe
     const CSize stored = picture->GetSize();
     const CSize size(std::max(static_cast<int>(std::lround(stored.cx * pixelAspect)), 1), stored.cy);
     const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
-    return frame->GetBits() && picture->GetOneMoment()->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size)
-               ? frame
-               : nullptr;
+    if (!frame->GetBits() || !picture->GetOneMoment()->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size)) {
+        return nullptr;
+    }
+    return quarterTurns == 0 ? frame : Turn(*frame, quarterTurns);
 }
 
 FilmFrames::FilmFrames() : m_film(std::make_shared<Film>()) {}

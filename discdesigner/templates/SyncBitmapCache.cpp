@@ -1,5 +1,6 @@
 #include "discdesigner/templates/SyncBitmapCache.h"
 
+#include "discdesigner/templates/FilmFrames.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/media/StillImage.h"
 
@@ -52,7 +53,12 @@ SyncBitmapCache::Picture SyncBitmapCache::Get(const Key& key) {
     if (key.path.IsEmpty() || m_pictures.Find(key, picture)) {
         return picture;
     }
-    picture.bitmap = Read(key.path, picture.size);
+    if (key.written && IsFilm(key.path)) { // as it begins when it plays
+        picture.bitmap = FilmFrames().GetFrame(key.path, 0);
+        picture.size = picture.bitmap ? picture.bitmap->Size() : CSize();
+    } else {
+        picture.bitmap = Read(key.path, picture.size);
+    }
     if (picture.bitmap) { // else it may be there next time
         if (key.isMask) {
             MakeMask(*picture.bitmap);

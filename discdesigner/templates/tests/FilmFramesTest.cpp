@@ -1,5 +1,6 @@
 #include "discdesigner/templates/FilmFrames.h"
 
+#include "discdesigner/templates/SyncBitmapCache.h"
 #include "platform/media/tests/TestMedia.h"
 
 namespace {
@@ -20,6 +21,22 @@ TEST(FilmFrames, FollowTheFilmWhichBeginsAgain) {
         EXPECT_EQ(frame->GetBits()[0] > 200, isBlue) << seconds; // blue comes first
     }
     EXPECT_FALSE(frames.GetFrame(photo, 1));
+}
+
+// Of a telephone that was held upright, the right side of the stored pictures is the upper one. The page that stands
+// still shows the same as the one that begins to move.
+TEST(FilmFrames, StandUpright) {
+    MakeMedia("lying.mp4", "-f lavfi -i color=red:s=64x48:d=1 -vf drawbox=w=32:h=48:c=blue:t=fill");
+    const CString film = MakeMedia("standing.mp4", "-i lying.mp4 -c copy -metadata:s:v:0 rotate=90");
+    FilmFrames frames;
+    SyncBitmapCache pictures;
+    for (const Kernel::CPtr<OrvanGDI::CLtBitmap>& frame :
+         {frames.GetFrame(film, 0.5), pictures.GetUserPicture(film).bitmap}) {
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(frame->Size(), CSize(48, 64));
+        EXPECT_LT(frame->GetBits(CPoint(24, 10))[0], 50);
+        EXPECT_GT(frame->GetBits(CPoint(24, 54))[0], 200);
+    }
 }
 
 } // namespace
