@@ -2,6 +2,7 @@
 
 #include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/StillImage.h"
 #include "platform/media/VideoReader.h"
 #include "platform/windows/WinApp.h"
 
@@ -94,22 +95,6 @@ bool HasSound(const CString& path) {
     return GetContent(path).hasSound;
 }
 
-// Clockwise.
-static Kernel::CPtr<OrvanGDI::CLtBitmap> Turn(const OrvanGDI::CLtBitmap& lying, int quarters) {
-    const CSize size = lying.Size();
-    const Kernel::CPtr<OrvanGDI::CLtBitmap> turned =
-        quarters == 2 ? new OrvanGDI::CLtBitmap(size.cx, size.cy, 32) : new OrvanGDI::CLtBitmap(size.cy, size.cx, 32);
-    for (int y = 0; turned->GetBits() && y < turned->Height(); ++y) {
-        for (int x = 0; x < turned->Width(); ++x) {
-            const CPoint from = quarters == 1   ? CPoint(y, size.cy - 1 - x)
-                                : quarters == 2 ? CPoint(size.cx - 1 - x, size.cy - 1 - y)
-                                                : CPoint(size.cx - 1 - y, x);
-            std::copy_n(lying.GetBits(from), 4, turned->GetBits(CPoint(x, y)));
-        }
-    }
-    return turned;
-}
-
 struct FilmFrames::Film {
     CString path;
     std::unique_ptr<VideoReader> reader; // null when it can't be read
@@ -142,13 +127,17 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaRe
     if (result != MediaResult::Done || !picture) {
         return nullptr;
     }
-    const CSize stored = picture->GetSize();
-    const CSize size(std::max(static_cast<int>(std::lround(stored.cx * pixelAspect)), 1), stored.cy);
-    const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
-    if (!frame->GetBits() || !picture->GetOneMoment()->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size)) {
-        return nullptr;
+    CSize size = picture->GetSize();
+    size.cx = std::max(static_cast<int>(std::lround(size.cx * pixelAspect)), 1);
+    picture = picture->GetOneMoment();
+    if (quarterTurns != 0) {
+        picture = Turn(*picture, quarterTurns);
+        size = quarterTurns == 2 ? size : CSize(size.cy, size.cx);
     }
-    return quarterTurns == 0 ? frame : Turn(*frame, quarterTurns);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
+    return picture && frame->GetBits() && picture->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size)
+               ? frame
+               : nullptr;
 }
 
 FilmFrames::FilmFrames() : m_film(std::make_shared<Film>()) {}

@@ -226,15 +226,21 @@ bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::pt
 bool WriteInParts(const AVFrame& frame, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
     constexpr int Rows = 16, Large = 1'088;
     const int fields = HasColoursOfFields(frame) ? 2 : 1;
-    std::atomic<bool> isDone = bytesPerPixel >= 3;
-#pragma omp parallel for if (frame.height > Large)
-    for (int begin = 0; begin < frame.height; begin += Rows) {
+    const auto write = [&](int begin) {
         const int count = std::min(Rows, frame.height - begin);
-        for (int field = 0; field < fields; ++field) {
-            if (isDone && !WritePart(TakeRows(frame, field, fields), begin / fields, count / fields,
-                                     topRow + rowBytes * field, rowBytes * fields, bytesPerPixel)) {
-                isDone = false;
-            }
+        bool isWritten = true;
+        for (int field = 0; field < fields && isWritten; ++field) {
+            isWritten = WritePart(TakeRows(frame, field, fields), begin / fields, count / fields,
+                                  topRow + rowBytes * field, rowBytes * fields, bytesPerPixel);
+        }
+        return isWritten;
+    };
+    const bool isCommon = bytesPerPixel >= 3 && write(0);
+    std::atomic<bool> isDone = isCommon;
+#pragma omp parallel for if (isCommon && frame.height > Large)
+    for (int begin = Rows; begin < frame.height; begin += Rows) {
+        if (isDone && !write(begin)) {
+            isDone = false;
         }
     }
     return isDone;

@@ -176,6 +176,29 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     return orientation == 1 ? picture : Upright(*picture, orientation);
 }
 
+std::shared_ptr<const DecodedPicture> Turn(const DecodedPicture& picture, int quarterTurns) {
+    const AVFrame& from = *picture.Frame();
+    if (from.format != AV_PIX_FMT_YUV420P) {
+        constexpr int Orientations[] = {1, 6, 3, 8};
+        return Upright(picture, Orientations[quarterTurns]);
+    }
+    // Far less memory than pixels take: films have many pictures.
+    constexpr libyuv::RotationMode Turns[] = {libyuv::kRotate0, libyuv::kRotate90, libyuv::kRotate180,
+                                              libyuv::kRotate270};
+    const std::shared_ptr<AVFrame> to(av_frame_alloc(), AvDelete());
+    av_frame_copy_props(to.get(), &from);
+    to->format = from.format;
+    to->width = quarterTurns == 2 ? from.width : from.height;
+    to->height = quarterTurns == 2 ? from.height : from.width;
+    if (av_frame_get_buffer(to.get(), 0) < 0) {
+        return nullptr;
+    }
+    libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2], from.linesize[2],
+                       to->data[0], to->linesize[0], to->data[1], to->linesize[1], to->data[2], to->linesize[2],
+                       from.width, from.height, Turns[quarterTurns]);
+    return std::make_shared<DecodedPicture>(to);
+}
+
 bool LiesOnItsSide(AvInput& input, const AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     return input.ReadPacket(*packet, stream) == MediaResult::Done && OrientationOf(*packet) > 4;

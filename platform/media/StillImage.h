@@ -16,5 +16,8 @@ struct AVStream;
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason, PictureMemory memory = nullptr);
 
+// Of a film, by so many quarter turns clockwise: see MediaStreamFacts. Null when there is no memory.
+std::shared_ptr<const DecodedPicture> Turn(const DecodedPicture& picture, int quarterTurns);
+
 // Inside this folder: does ReadStillImage exchange the width and height that the file names?
 bool LiesOnItsSide(AvInput& input, const AVStream& stream);
