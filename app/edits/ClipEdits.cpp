@@ -1,11 +1,15 @@
 #include "app/edits/ClipEdits.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/AnimationCmds.h"
 #include "app/edits/Companions.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/FilmLayout.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/SelectionHolder.h"
 #include "ui/program/AppAttributesMgr.h"
+
+#include <ranges>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -16,6 +20,44 @@ bool HasAutoTransitions() {
     return GetAppAttributesMgr().GetBool(u"AutoTransitions");
 }
 
+// Beside a photo or a title no other sound makes that of a clip fade: it does so for as long as its picture. One that
+// begins before its picture, or ends behind it, is heard in full.
+std::map<CTransition*, CTDur> GetSoundFades(const CTrack& pictures) {
+    const CTDur little = TicksPerSecond / 5; // the sound of a file is seldom just as long as its pictures
+    std::map<CTransition*, CTDur> fades;
+    if (!pictures.IsVideoTrack() || pictures.GetOverlaps().empty()) {
+        return fades;
+    }
+    SourceSelection film;
+    SourceSelectionCreator(film).Traverse(CurrentFilm()->timeline.get());
+    std::multimap<std::int32_t, CSource*> linked; // by their links
+    for (CSource* clip : film) {
+        linked.emplace(clip->GetLinkID(), clip);
+    }
+    const auto add = [&](const SourceRangeMap::Entry& picture, bool out, CTDur overlap) {
+        const auto getEnd = [=](const CTRange& range) { return out ? range.GetRight() : range.GetLeft(); };
+        const auto [first, last] = linked.equal_range(picture.source->GetLinkID());
+        for (const CSource* clip : std::ranges::subrange(first, last) | std::views::values) {
+            const CTDur apart = getEnd(clip->GetTimelineRange()) - getEnd(picture.range);
+            CTransition* const fade = clip->GetTransition(out);
+            if (clip->IsOtherStreamOf(*picture.source) && std::abs(apart.GetSamples()) < little && !fade->IsOverlap()) {
+                fades[fade] = overlap;
+            }
+        }
+    };
+    const SourceRangeMap::Entry* earlier = nullptr;
+    const SourceRangeMap row(pictures);
+    for (const SourceRangeMap::Entry& later : row) {
+        const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
+        if (overlap > FilmTimes::GetHalfFrame() && later.range.GetRight() > earlier->range.GetRight()) {
+            add(*earlier, true, overlap);
+            add(later, false, overlap);
+        }
+        earlier = &later;
+    }
+    return fades;
+}
+
 } // namespace
 
 // --- AutoXFadeEdit ---------------------------------------------------------------------------------------------------
@@ -24,6 +66,10 @@ AutoXFadeEdit::AutoXFadeEdit() : m_transaction(GetOpenDocument(), {}) {}
 void AutoXFadeEdit::AddTrack(CTrack* track, bool record) {
     if (track && HasAutoTransitions() && m_tracks.Add(track) && record) {
         m_before.merge(track->GetOverlaps());
+        for (const auto& [fade, length] : GetSoundFades(*track)) {
+            const CTDur other = fade->GetTimelineRange().Size() - length;
+            m_soundFades.emplace(fade, std::abs(other.GetSamples()) < FilmTimes::Little);
+        }
     }
 }
 
@@ -51,6 +97,29 @@ void AutoXFadeEdit::Finish() {
         after.merge(track->GetOverlaps());
     }
     m_transaction.Do(Kernel::CPtr<AutoXFadeCmd>(new AutoXFadeCmd(m_before, after)));
+    FadeSounds();
+}
+
+// A fade that was made here changes with the picture's, and goes with it. What somebody has chosen stays.
+void AutoXFadeEdit::FadeSounds() {
+    std::map<CTransition*, CTDur> lengths;
+    for (const auto& [fade, wasMade] : m_soundFades) {
+        if (wasMade && !fade->IsOverlap() && fade->GetOwnerObject()->GetTimeObject()->GetParent()) {
+            lengths[fade] = 0;
+        }
+    }
+    for (const CTrack* track : m_tracks) {
+        for (const auto& [fade, length] : GetSoundFades(*track)) {
+            if (lengths.contains(fade) || (!m_soundFades.contains(fade) && fade->GetDuration() == 0)) {
+                lengths[fade] = length;
+            }
+        }
+    }
+    for (const auto& [fade, length] : lengths) {
+        const Kernel::CPtr<TransitionDurationCmd> change = new TransitionDurationCmd(TransitionSelection(*fade));
+        change->SetDuration(length);
+        m_transaction.Do(change);
+    }
 }
 
 // --- RippleEdit ------------------------------------------------------------------------------------------------------

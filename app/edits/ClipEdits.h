@@ -1,7 +1,7 @@
 #pragma once
 
-// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, captions that still fit,
-// and what lies behind the clips moves up. An edit makes one of these before it changes anything, runs its own
+// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, sound that fades with its
+// picture, captions that still fit, and what lies behind the clips moves up. An edit makes one of these before it changes anything, runs its own
 // commands, then calls Finish():
 //
 //   RippleEdit edit(clips);
@@ -32,9 +32,12 @@ public:
     void Finish();
 
 private:
+    void FadeSounds();
+
     CmdTransaction m_transaction;
     PtrSelection<Timeline::CTrack> m_tracks;
     Timeline::OverlapMap m_before;
+    std::map<Timeline::CTransition*, bool> m_soundFades; // beside silent pictures. False: somebody has chosen another
     SourceSelection m_moving;
 };
 
