@@ -1,8 +1,8 @@
 #pragma once
 
 // What an edit of clips draws after itself: cross-fades where clips of a track overlap now, sound that fades with its
-// picture, captions that still fit, and what lies behind the clips moves up. An edit makes one of these before it changes anything, runs its own
-// commands, then calls Finish():
+// picture, captions that still fit, and what lies behind the clips moves up. An edit makes one of these before it
+// changes anything, runs its own commands, then calls Finish():
 //
 //   RippleEdit edit(clips);
 //   trim->SetSelection(edit.GetClips());

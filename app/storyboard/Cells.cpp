@@ -271,12 +271,14 @@ CString TransitionCell::GetTooltip(CPoint) const {
 }
 
 UINT TransitionCell::GetCursor(CPoint point) const {
-    return m_slot.gapBefore ? 0 : GetDurationRect().PtInRect(point) ? IDC_IBEAM : UINT(TimelineUI::Cursor_Select);
+    const bool canEdit = !m_slot.gapBefore && GetDurationRect().PtInRect(point);
+    return canEdit ? IDC_IBEAM : UINT(TimelineUI::Cursor_Select);
 }
 
 void TransitionCell::OnPress(UINT keys, CPoint point) {
-    if (m_slot.gapBefore) {
-        return;
+    if (m_slot.gapBefore) { // Delete closes it
+        Select(keys);
+        return SeekTo(m_layout.GetSlots()[m_index - 1].range.GetRight());
     }
     if (!GetDurationRect().PtInRect(point)) {
         Select(keys);
@@ -293,12 +295,10 @@ void TransitionCell::OnPress(UINT keys, CPoint point) {
 }
 
 void TransitionCell::OnContextMenu(UINT keys, CPoint point) {
-    if (!m_slot.gapBefore) {
-        if (!IsSelected()) {
-            Select(keys);
-        }
-        ShowMenu(u"StoryboardTransition", point);
+    if (!IsSelected()) {
+        Select(keys);
     }
+    ShowMenu(u"StoryboardTransition", point);
 }
 
 bool TransitionCell::TakePreset(const Selection& preset, int pasteOptions) {

@@ -172,18 +172,19 @@ StoryboardSlotList::Row StoryboardSlotList::GetRow(const SourceSelection& leavin
     return row;
 }
 
-// On the side that is aimed at the clips get a new overlap; the one that was there goes to their other end.
+// On the side that is aimed at the clips get a new overlap; the one that was there goes to their other end. They take
+// the place of a gap.
 void StoryboardSlotList::Insert(Row& row, std::size_t at, bool follows, const Row& clips) {
     const auto first = row.insert(row.begin() + static_cast<std::ptrdiff_t>(at), clips.begin(), clips.end());
     const auto behind = first + static_cast<std::ptrdiff_t>(clips.size());
     const bool hasBefore = first != row.begin(), hasBehind = behind != row.end();
     const CTDur kept = hasBefore && hasBehind ? behind->overlap : CTDur();
-    const bool isAtEnd = !hasBehind || (follows && hasBefore);
+    const bool isAtEnd = !hasBehind || (follows && hasBefore), fillsGap = kept + kept < -GetFrame();
     if (hasBefore) {
-        first->overlap = isAtEnd ? GetNewOverlap(*std::prev(first)->clip, *first->clip) : kept;
+        first->overlap = isAtEnd || fillsGap ? GetNewOverlap(*std::prev(first)->clip, *first->clip) : kept;
     }
     if (hasBehind) {
-        behind->overlap = isAtEnd ? kept : GetNewOverlap(*std::prev(behind)->clip, *behind->clip);
+        behind->overlap = isAtEnd && !fillsGap ? kept : GetNewOverlap(*std::prev(behind)->clip, *behind->clip);
     }
 }
 
@@ -204,6 +205,7 @@ bool StoryboardSlotList::Finish(RowEdit& edit, const Row& row, Sounds sounds, co
     }
     FitCaptions(edit, changed);
     PlaceChapters(edit, changed);
+    MoveNarration(edit, now);
     // While the film grows, a recording may go on behind the pictures that are still to come.
     if (!now.EndSounds(edit, sounds, now.m_filmEnd < m_filmEnd, retimed)) {
         edit.Abandon();

@@ -37,10 +37,10 @@ CRect Grid::GetAudioRect(StoryboardSlotList::AudioRow row) const {
     return !isFree || count == 0 ? CRect() : CRect(Left, top, GetPictureRect(count - 1).right, top + Height);
 }
 
-CRect Grid::GetInsertMarkerRect(SlotBoundary place, bool atGap) const {
+CRect Grid::GetInsertMarkerRect(SlotBoundary place) const {
     const CRect cell = GetPictureRect(place.index);
     const bool atEnd = place.GetNext() % columns == 0 || place.GetNext() == count;
-    const int distance = atEnd ? 10 : atGap ? 5 : Between / 2;
+    const int distance = atEnd ? 10 : Between / 2;
     const int x = place.after ? cell.right + distance : cell.left - distance;
     return {x - 2, cell.top, x + 2, cell.bottom};
 }

@@ -35,7 +35,7 @@ struct Grid {
     CRect GetTransitionRect(int index) const; // before that slot
     CRect GetDropArea() const;
     CRect GetAudioRect(StoryboardSlotList::AudioRow row) const; // empty when more cells stand there
-    CRect GetInsertMarkerRect(SlotBoundary place, bool atGap) const;
+    CRect GetInsertMarkerRect(SlotBoundary place) const;
 
     std::pair<int, int> GetSlotsIn(const CRect& area) const; // from the first to behind the last; may be too many
     SlotBoundary GetInsertionPoint(CPoint point) const;

@@ -138,7 +138,8 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
             behind = index;
         }
     }
-    if (moving.empty() || (moving.front() > before && (behind < 0 || moving.back() < behind))) {
+    const bool fillsGap = IsSlot(place.GetNext()) && At(place.GetNext()).gapBefore;
+    if (moving.empty() || (!fillsGap && moving.front() > before && (behind < 0 || moving.back() < behind))) {
         return; // they stand there already
     }
     Row row = GetRow(clips), moved;
@@ -191,7 +192,7 @@ void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTD
     TransitionSelection fades; // at cuts: no move would end them
     Row row = GetRow();
     for (FilmLayout::Place& place : row | std::views::drop(1)) {
-        if (clips.Contains(place.clip) && !At(Find(place.clip)).gapBefore) {
+        if (clips.Contains(place.clip) && (duration == 0 || !At(Find(place.clip)).gapBefore)) { // that closes a gap
             place.overlap = duration;
             CTransition* const transition = place.clip->GetInTransition();
             if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {

@@ -36,7 +36,7 @@ static bool HoldsSongs(const CTrack& track) {
         return false;
     }
     AVSourceGetter film;
-    film.Traverse(track.GetTimeline());
+    film.Traverse(GetOpenDocument()->GetTimeline());
     return std::ranges::none_of(film.clips[true], [&](const CSource* picture) {
         return picture->IsOtherStreamOf(static_cast<const CSource&>(*track.GetChild()));
     });

@@ -13,6 +13,7 @@
 #include "app/edits/FilmLayout.h"
 
 #include <map>
+#include <span>
 
 struct StoryboardSlot {
     Timeline::CSource* clip = nullptr;
@@ -117,6 +118,15 @@ private:
     void ContinueMusic(Edit& edit, OrvanAV::CTPos oldEnd) const;
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     void PlaceChapters(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
+
+    // --- What is said stays with its pictures: SlotList-Narration.cpp ---
+    struct Words;
+    void MoveNarration(Edit& edit, const StoryboardSlotList& now) const;
+    int FindPictureOf(const OrvanAV::CTRange& words, const StoryboardSlotList& now) const;
+    OrvanAV::CTPos FollowPicture(const OrvanAV::CTRange& words, int index, const StoryboardSlotList& now) const;
+    bool HasLeftItsPlace(int index, const StoryboardSlotList& now) const;
+    static void KeepApart(std::vector<Words>& all, OrvanAV::CTPos filmEnd);
+    static OrvanAV::CTPos FindFreePlace(const Words& words, std::span<const Words> others, OrvanAV::CTPos filmEnd);
 
     // --- Clips ---
     static std::optional<PastedClips> Classify(const SourceSelection& clips);

@@ -267,9 +267,7 @@ void Layout::OnDraw(CDC& dc) {
         }
     }
     if (m_insertMarker) {
-        const int next = m_insertMarker->GetNext();
-        const bool atGap = next < slots.GetCount() && slots[next].gapBefore;
-        const CRect marker = m_grid.GetInsertMarkerRect(*m_insertMarker, atGap) + GetChildOffset();
+        const CRect marker = m_grid.GetInsertMarkerRect(*m_insertMarker) + GetChildOffset();
         dc.FillSolidRect(&marker, DropColour);
     }
     if (const CRect caret = GetCaretRect(); !(caret & all).IsRectEmpty()) {

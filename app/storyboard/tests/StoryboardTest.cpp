@@ -83,6 +83,11 @@ protected:
     static void DropSound(int index, const char* name, StoryboardSlotList::AudioRow row = StoryboardSlotList::Music) {
         Slots().DropAudio(index, SourceSelection(*NewOfFile(false, name)), row);
     }
+    static void Speak(const char* name, double start, double seconds) {
+        DropSound(0, name, StoryboardSlotList::Narration);
+        Clip(name).SetRange({CTPos(0), CTPos(Seconds(seconds))});
+        Clip(name).SetTimeMap({1, CTDur(Seconds(start)).GetSamples()});
+    }
 
     // By the first letters of their names.
     static SourceSelection Clips(std::string_view names) {
@@ -347,7 +352,7 @@ TEST_F(OnStoryboard, SoundIsCutOnlyWithTheFilmAndNotUnasked) {
     Slots().SetTransitionDuration(Clips("bcd"), Seconds(0));
     DropSound(2, "m");
     DropSound(3, "n", StoryboardSlotList::Narration);
-    ExpectEdits({{[] { Slots().MoveSelection({0}, Clips("b")); }, "b0-5 a4-9 c9-14 d14-19 | m10-19 | n0-12 n15-20"}});
+    ExpectEdits({{[] { Slots().MoveSelection({0}, Clips("b")); }, "b0-5 a4-9 c9-14 d14-19 | m10-19 | n0-12 n14-19"}});
     Document().Undo(Steps() - steps);
 
     // Another track goes on, and a picture there has a sound of its own.
@@ -371,6 +376,85 @@ TEST_F(OnStoryboard, PicturesThatStandStillShareTheTimeOfTheMusic) {
     EXPECT_EQ(Show(), "a0-2 b1-3 c2-4 d3-5 | m0-5");
     Slots().FitPicturesToMusic();
     EXPECT_EQ(Show(), "a0-3.76 b2.76-6.52 c5.52-9.28 d8.28-12 | m0-12");
+}
+
+TEST_F(OnStoryboard, WhatIsSaidStaysWithItsPicture) {
+    Speak("m", 10, 2);
+    Speak("n", 6, 1.5);
+    Speak("o", 5, 1);
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | o5-6 n6-7.5 m10-12");
+    ExpectEdits({
+        {[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b6-11 c10-15 d14-19 | o7-8 n8-9.5 m12-14"},
+        {[] { Slots().SetClipDuration(Clips("a"), Seconds(8)); }, "a0-8 b7-12 c11-16 d15-20 | o8-9 n9-10.5 m13-15"},
+        {[] { Slots().MoveSelection(Slots().GetEnd(), Clips("b")); }, "a0-5 c4-9 d8-13 b12-17 | m6-8 o13-14 n14-15.5"},
+        {[] { Slots().SetClipDuration(Clips("b"), Seconds(3)); }, "a0-5 b4-7 c6-11 d10-15 | o5-6 n6-7.5 m8-10"},
+        {[] { Slots().DeleteSelection(Clips("a")); }, "b0-5 c4-9 d8-13 | o1-2 n2-3.5 m6-8"},
+        {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13 | o5-6 m6-8 n8-9.5"}, // where there is room
+    });
+    Speak("l", 1, 11.5); // over a, b and c
+    Slots().DeleteSelection(Clips("mno"));
+    ExpectEdits({{[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b6-11 c10-15 d14-19 | l3-14.5"},
+                 {[] { Slots().MoveSelection(Slots().GetEnd(), Clips("a")); }, "b0-5 c4-9 d8-13 a12-17 | l0-11.5"}});
+    Slots().DeleteSelection(Clips("l"));
+    Speak("o", 0, 1);
+    Slots().DeleteSelection(Clips("abcd"));
+    EXPECT_EQ(Show(), "o0-1");
+    Insert({0}, "x", 3);
+    EXPECT_EQ(Show(), "x0-3 | o0-1");
+}
+
+TEST_F(OnStoryboard, AClipTakesThePlaceOfAGap) {
+    Clip("c").SetTimeMap({1, 12 * TicksPerSecond});
+    Clip("d").SetTimeMap({1, 16 * TicksPerSecond});
+    Document().SendHint(Hint_NewDocument);
+    EXPECT_EQ(Show(), "a0-5 b4-9 c12-17 d16-21");
+    ExpectEdits({
+        {[] {
+             Insert({1, true}, "x", 3);
+         },
+         "a0-5 b4-9 x8-11 c10-15 d14-19"},
+        {[] { Insert({2}, "x", 3); }, "a0-5 b4-9 x8-11 c10-15 d14-19"},
+        {[] { Slots().MoveSelection({2}, Clips("c")); }, "a0-5 b4-9 c8-13 d12-17"},
+        {[] { Slots().MoveSelection({2}, Clips("d")); }, "a0-5 b4-9 d8-13 c12-17"},
+        {[] {
+             TestInput::Click(OnScreen(Board().GetGrid().GetTransitionRect(2).CenterPoint()));
+             EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(9)));
+             Press(ID_EDIT_DELETE);
+         },
+         "a0-5 b4-9 c9-14 d13-18"},
+    });
+}
+
+TEST_F(OnStoryboard, SoundFadesWithItsPicture) {
+    const auto fades = [] {
+        std::ostringstream text;
+        for (const CSource* sound : Clips("s")) {
+            text << sound->GetInTransition()->GetTimelineRange().Size().GetSeconds() << ' '
+                 << sound->GetOutTransition()->GetTimelineRange().Size().GetSeconds() << ' ';
+        }
+        return text.str();
+    };
+    InsertWithSound({1});
+    EXPECT_EQ(fades(), "1 1 ");
+    Slots().SetTransitionDuration(Clips("v"), Seconds(2));
+    EXPECT_EQ(fades(), "2 1 ");
+    Slots().SetPlaySpeed(Clips("v"), 2);
+    EXPECT_EQ(fades(), "2 1 ");
+    Clip("s").GetInTransition()->SetDuration(Seconds(0.5)); // plays twice as fast
+    Slots().SetTransitionDuration(Clips("vb"), Seconds(0));
+    EXPECT_EQ(fades(), "0.25 0 ") << "what somebody has chosen stays";
+    Clip("s").GetInTransition()->SetDuration(0);
+    Slots().SetTransitionDuration(Clips("vb"), Seconds(1));
+    Slots().DeleteSelection(Clips("a"));
+    EXPECT_EQ(fades(), "0 1 ");
+    Slots().DeleteSelection(Clips("bcd"));
+    EXPECT_EQ(fades(), "0 0 ");
+    InsertWithSound({0, true});
+    EXPECT_EQ(fades(), "1 0 0 1 ") << "the new one fades in, the other one out";
+    EXPECT_TRUE(Clip("s").GetInTransition()->IsOverlap());
+    Insert({0, true}, "x", 5);
+    EXPECT_EQ(fades(), "1 0 0 1 ");
+    EXPECT_FALSE(Clip("s").GetInTransition()->IsOverlap());
 }
 
 TEST_F(OnStoryboard, SlowSoundEndsWithTheFilmAndMakesWayForTheNext) {
@@ -518,6 +602,9 @@ TEST_F(OnStoryboard, SongsOfTheTimelineAreShown) {
     EXPECT_EQ(Slots().GetAudioItems(StoryboardSlotList::Music).size(), 2u);
     ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | m0-12 | n4-16"},
                  {[] { Slots().DeleteSelection(Clips("cd")); }, "a0-5 b4-9 | m0-9 | n0-9"}});
+
+    InsertWithSound({0}); // from the same file: now they have only been taken off their pictures
+    EXPECT_TRUE(Slots().GetAudioItems(StoryboardSlotList::Music).empty());
 }
 
 // RANDOM_SEED=5 makes others.
@@ -535,6 +622,9 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
     }
     for (const double second : {2., 4.5, 7., 10., 14., 16.9}) {
         Document().GetMarkers().Add(new CMarker(CTPos(Seconds(second))));
+    }
+    for (const auto& [name, second] : {std::pair("w", 14.), {"u", 9.5}, {"t", 5.}, {"r", 2.}}) {
+        Speak(name, second, 2);
     }
     Document().SendHint(Hint_NewDocument);
     for (int round = 0; round < 300; ++round) {
@@ -589,6 +679,11 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
             ASSERT_GT(now[slot].range.GetRight(), now[slot - 1].range.GetRight()) << Show();
             ASSERT_LE(now[slot].overlapBefore + now[slot].overlapAfter, now[slot].range.Size() + now.GetFrame())
                 << Show();
+        }
+        CTPos silence; // nobody is interrupted
+        for (const StoryboardAudioItem& words : now.GetAudioItems(StoryboardSlotList::Narration)) {
+            ASSERT_GE(words.clip->GetTimelineRange().GetLeft(), silence) << Show();
+            silence = words.clip->GetTimelineRange().GetRight();
         }
         for (const auto& [overlay, place] : over) {
             if (const int slot = now.Find(place.first); slot >= 0 && Clips("o").Contains(overlay)) {
