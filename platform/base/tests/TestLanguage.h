@@ -25,7 +25,9 @@ public:
     bool IsThere() const { return m_isThere; }
 
     // Who has set up no language, as machines for tests, gets no translations. So this makes one, and answers its name.
+    // Without the folder of the translations the program would not look there again after its first text.
     static const char* SetUp() {
+        std::filesystem::create_directories(ToNative(GetProgramFolder()) + "/translations");
         const std::filesystem::path folder = std::filesystem::absolute("locales");
         std::filesystem::create_directories(folder);
         std::filesystem::copy("/usr/lib/locale/C.utf8", folder / "qq_QQ.utf8",
