@@ -501,7 +501,9 @@ void FilmLayout::HoldOverlays(const CTrack& row) {
         } else if (isOver) {
             x.lower.clear(); // it belongs to its clip, whatever else lies between them
             const CTPos end = x.host->was.GetRight();
-            x.by = (x.host->next ? std::min(end, x.host->next->was.GetLeft()) : end) - x.was.GetLeft();
+            const CTPos next = x.host->next ? x.host->next->was.GetLeft() : end;
+            x.by = std::min(end, next) - x.was.GetLeft();
+            x.isOverGap = next > end + GetHalfFrame() && x.was.GetRight() > end + GetHalfFrame();
         }
     }
 }
@@ -557,10 +559,11 @@ void FilmLayout::Leave(const SourceSelection& clips) {
     }
 }
 
-// Where the next clip is seen already, the storyboard would take it for that one's.
+// Where the next clip is seen already, the storyboard would take it for that one's. So it is if that clip has filled
+// the gap below it, as a new background does.
 CTPos FilmLayout::KeepOutOfTransition(const Held& x, CTPos start) {
     Held& host = *x.host;
-    if (!x.isVideo || x.isNew || host.isGone || !host.next || !m_rows.contains(host.track)) {
+    if (!x.isVideo || x.isNew || x.isOverGap || host.isGone || !host.next || !m_rows.contains(host.track)) {
         return start;
     }
     const CTPos end = GetStart(*host.next);

@@ -106,6 +106,7 @@ private:
         bool isOverOthers = false; // it hangs on a clip below, or on one that does
         bool isLinked = false;     // to the host
         bool isInStep = false;     // it is the host's sound
+        bool isOverGap = false;    // on the storyboard: it goes on over the one behind its host
         Held* neighbour = nullptr; // the host of an end, and the gap, if the edit leaves them
         OrvanAV::CTDur neighbourBy;
         Held* next = nullptr; // the one that hangs on its end, on the same track
