@@ -58,6 +58,7 @@ std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const MediaFileFacts& f
 
 struct Content {
     bool isFilm = false, hasSound = false;
+    double seconds = 0;
 };
 
 // Asked with every click, so what is known of a file stays, until it changes.
@@ -78,8 +79,10 @@ Content GetContent(const CString& path) {
     }
     bool isLate = false;
     const MediaFileFacts facts = ReadFacts(path, isLate);
-    const Content content{FindFilm(facts).has_value(),
-                          std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
+    Content content{FindFilm(facts).has_value(), std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
+    for (const MediaStreamFacts& stream : facts.streams) {
+        content.seconds = std::max(content.seconds, stream.duration);
+    }
     if (!isLate) {
         answers[path] = {file.m_mtime, content};
     }
@@ -93,6 +96,9 @@ bool IsFilm(const CString& path) {
 }
 bool HasSound(const CString& path) {
     return GetContent(path).hasSound;
+}
+double GetPlayingTime(const CString& path) {
+    return GetContent(path).seconds;
 }
 
 struct FilmFrames::Film {
