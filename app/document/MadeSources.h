@@ -17,9 +17,11 @@ const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ comm
 
 // Their text can be typed over. Its letters take the same share of every film's picture.
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle();
-std::unique_ptr<Timeline::CDrawSource> CreateNewCaption(); // stands below the faces
 int GetTitlePoints();
-int GetCaptionPoints();                    // smaller
+// Smaller, below the faces, and with a dark edge: it can be read on every picture.
+std::unique_ptr<Timeline::CDrawSource> CreateNewCaption();
+std::unique_ptr<Timeline::CTextObject> CreateCaptionText();
+int GetCaptionPoints();
 inline constexpr double CaptionPosY = 0.3; // from the middle of the picture, as a share of its height
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

@@ -398,5 +398,5 @@ void CTextDoravaBar::OnAddText() {
     if (taken.top < at.y && taken.bottom > at.y - lineHeight && taken.bottom + lineHeight < lowest) {
         at.y = taken.bottom + lineHeight;
     }
-    AddTextObject(*title, LoadResourceString(Text_MyTitle), points, at);
+    AddTextObject(*title, *CreateTextObject(LoadResourceString(Text_MyTitle), points), at);
 }

@@ -446,8 +446,10 @@ void Layout::AddCaption() {
         const CSize frame = GetDocumentSquarePixelSize();
         const int aside = 10 * (title->GetChildCount() % 5);
         const bool isCaption = title == slot.caption;
-        AddTextObject(*title, LoadResourceString(Text_MyTitle), isCaption ? GetCaptionPoints() : GetTitlePoints(),
-                      O2DDblPoint(frame.cx / 2.0 + aside, frame.cy * (isCaption ? 0.5 + CaptionPosY : 0.5) + aside));
+        const std::unique_ptr<CTextObject> text =
+            isCaption ? CreateCaptionText() : CreateTextObject(LoadResourceString(Text_MyTitle), GetTitlePoints());
+        AddTextObject(*title, *text,
+                      {frame.cx / 2.0 + aside, frame.cy * (isCaption ? 0.5 + CaptionPosY : 0.5) + aside});
     } else if (!slot.caption) {
         SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
     }
