@@ -23,9 +23,9 @@ enum PartSection {
     Section_Top,
     Section_Playback,
     Section_Video,
+    Section_Audio, // few rows: below the next two, they would have to be scrolled to
     Section_Position,
     Section_Crop,
-    Section_Audio,
     Section_More,
     SectionCount
 };

@@ -23,9 +23,9 @@ CPartsDialog::CPartsDialog(const CString& kindName)
     : m_kindName(kindName), m_sections{CPropSection(),
                                        CPropSection(PropText::Playback),
                                        CPropSection(PropText::Video),
+                                       CPropSection(PropText::Audio),
                                        CPropSection(PropText::Position, u"ShowProperties Position"),
                                        CPropSection(PictureText::Crop, u"ShowProperties Crop", true),
-                                       CPropSection(PropText::Audio),
                                        CPropSection(PropText::More, u"ShowProperties More")} {
     SetHeading(m_kindName + u":");
     for (CPropSection& section : m_sections) {
