@@ -217,8 +217,14 @@ CString MoveMediaCmd::GetDescription(int) const {
     return LoadResourceString(Text_MoveMedia);
 }
 
+static std::int32_t GetMediaLength(const CFileSource& clip) { // in frames or samples, as no setting changes it
+    const CMediaStreamInfo* const stream = clip.GetMediaObject()->GetStreamInfo();
+    return stream ? stream->GetSampleCount() : 0;
+}
+
 void MoveMediaCmd::Change() {
     std::vector<CFileSource*> clips;
+    std::vector<std::int32_t> lengths;
     for (CFileSource* const clip : GetOpenDocument()->GetTimeline()->GetFileSources()) {
         if (const auto moved = m_moved.find(clip->GetFileName()); moved != m_moved.end()) {
             m_media.Keep(clip, ShownMedia::Get(*clip));
@@ -226,9 +232,17 @@ void MoveMediaCmd::Change() {
             CProxyManager::Instance().OnSourcePathChanged(moved->first, moved->second);
             clip->SetFileName(moved->second);
             clips.push_back(clip);
+            lengths.push_back(GetMediaLength(*clip));
         }
     }
     GetOpenDocument()->LookAtFilesOf(clips);
+    for (std::size_t index = 0; index < clips.size(); ++index) {
+        constexpr int Estimated = 100; // a hundredth
+        const std::int32_t length = lengths[index], now = GetMediaLength(*clips[index]);
+        if (length > 0 && std::abs(now - length) > length / Estimated) { // a copy with another rate, or another take
+            clips[index]->RefreshFromFile(GetRenderEngine());
+        }
+    }
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------

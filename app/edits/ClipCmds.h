@@ -98,7 +98,7 @@ private:
     SavedValues<Timeline::CSource, CString> m_name;
 };
 
-// Files are elsewhere now, for all their clips. What the user has set for these stays.
+// Files are elsewhere now, for all their clips. What the user has set for these stays, unless it is another medium.
 class MoveMediaCmd : public CKestravaCmd {
 public:
     explicit MoveMediaCmd(const std::map<CString, CString>& moved) : m_moved(moved) {} // from, to

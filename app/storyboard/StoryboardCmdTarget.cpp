@@ -1,5 +1,6 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
 #include "app/edits/Tracks.h"
@@ -33,7 +34,15 @@ Storyboard::Layout& GetLayout() {
 // --- The switch ------------------------------------------------------------------------------------------------------
 constexpr auto ModeSetting = u"Storyboard Mode";
 
-// The one that all selected pictures lie on, or else the lowest one; or null.
+// Who has put somebody before another picture still wants to see the film afterwards, and not only that clip.
+bool HasSelectedWhatLiesOver(const CTrack& film) {
+    const auto* const clips = GetSelectedAs<SourceSelection>();
+    return clips && std::ranges::any_of(*clips, [&](const CSource* clip) {
+               return clip->GetParent() != &film && SourceRangeMap(film, clip->GetTimelineRange(), {}).GetCount() > 0;
+           });
+}
+
+// The selected track, or that of all selected pictures unless they lie over others, or else the lowest one; or null.
 CTrack* FindStoryboardTrack() {
     struct VideoTrackGetter : CVisitor {
         Visit_Result VisitTimeObject(CTimeObject* object) override {
@@ -48,12 +57,10 @@ CTrack* FindStoryboardTrack() {
     if (GetSelected()) {
         GetSelected()->Traverse(selected);
     }
-    if (selected.tracks.size() == 1) {
-        return *selected.tracks.begin();
-    }
     CTimeObject* const first = GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild();
     auto* const last = first ? dynamic_cast<CTrack*>(first->Rightmost()) : nullptr;
-    return IsNamedTrack(last, NamedTrack::Captions) ? nullptr : last;
+    CTrack* const film = IsNamedTrack(last, NamedTrack::Captions) ? nullptr : last;
+    return selected.tracks.size() == 1 && !(film && HasSelectedWhatLiesOver(*film)) ? *selected.tracks.begin() : film;
 }
 
 bool HasLinksWithin(const CTrack& track) { // those would have to move together

@@ -1,5 +1,6 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/FilmCmds.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
@@ -315,6 +316,29 @@ TEST_F(Films, KeepWhatWasSetForClipsWhoseDriveComesBack) {
     film.MediaFilesChanged({file});
     EXPECT_FALSE(clip->IsOffline());
     EXPECT_EQ(clip->GetRotation(), 1);
+}
+
+TEST_F(Films, TakeTheRateOfAnotherCopyOfTheirMediaAndKeepWhatWasSetForAMovedOne) {
+    CKestravaDoc& film = *GetOpenDocument();
+    Timeline::CVideoFileSource* const clip = AddClip(film, "green", 0);
+    const auto getRate = [&] {
+        return static_cast<const OrvanAV::CVideoStreamInfo&>(*clip->GetStreamInfo()).GetFrameRate();
+    };
+    const auto move = [&](const CString& path) {
+        CCmdSession(&film, {}).Do(new MoveMediaCmd(std::map<CString, CString>{{clip->GetFileName(), path}}));
+    };
+    OrvanAV::CVideoStreamInfo slower(static_cast<const OrvanAV::CVideoStreamInfo&>(*clip->GetStreamInfo()));
+    slower.SetFrameRate(12.5);
+    clip->SetStreamInfo(slower);
+    const CString moved = clip->GetFileName() + u".moved.mp4";
+    std::filesystem::copy_file(ToNative(clip->GetFileName()), ToNative(moved),
+                               std::filesystem::copy_options::overwrite_existing);
+    move(moved);
+    EXPECT_EQ(getRate(), 12.5);
+    move(MakeMedia("smooth.mp4", "-f lavfi -i color=green:size=720x576:rate=30:duration=2 -pix_fmt yuv420p"));
+    EXPECT_EQ(getRate(), 30);
+    film.Undo();
+    EXPECT_EQ(getRate(), 12.5);
 }
 
 // Whether the middle of the picture gets this much red and blue. Until the new one is made, the one before is there.

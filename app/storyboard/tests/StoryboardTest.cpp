@@ -585,10 +585,14 @@ TEST_F(OnStoryboard, SomebodyBeforeAGreenScreenGoesWithTheBackground) {
                  {[] { Slots().DeleteSelection(Clips("c")); }, "p5-9 | a0-5 b4-9 d8-13"},
                  {[] { Slots().DeleteSelection(Clips("b"), true); }, "p5-9 | a0-5 c4-9 d8-13"}});
 
-    SelectAndNotify(Clips("p").Clone()); // its row is shown
-    Press(ID_STORYBOARD_HIDE);
-    Press(ID_STORYBOARD_SHOW);
-    EXPECT_EQ(Slots().GetCount(), 1);
+    const auto showWith = [](std::unique_ptr<Selection> selected) {
+        Press(ID_STORYBOARD_HIDE);
+        SelectAndNotify(std::move(selected));
+        Press(ID_STORYBOARD_SHOW);
+        return Slots().GetCount();
+    };
+    EXPECT_EQ(showWith(Clips("p").Clone()), 4) << "the film, though the selected clip lies over it";
+    EXPECT_EQ(showWith(std::make_unique<TrackSelection>(*above)), 1);
     SelectAndNotify(nullptr);
     Press(ID_INSERT_TEXT);
     EXPECT_EQ(Show(), "p5-9 | a0-5 b4-9 c8-13 d12-17 T16-21") << "a closing title ends the film";
