@@ -150,11 +150,24 @@ double Ruler::GetFrameRate() const {
     return GetDocumentVideoStreamInfo()->GetFrameRate();
 }
 
+// Where a pixel is many frames, nobody hits a cut: who clicks beside it means it. What is pasted or split there would
+// leave frames of a clip that flash up.
+CTPos Ruler::FindAimed(CTPos clicked) const {
+    constexpr int Beside = 3; // pixels
+    constexpr int Many = 4;
+    if (GetAxis().PixelsToTime(1) > GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() * Many) {
+        Snapper snapper(GetAxis(), Beside);
+        snapper.SnapToCuts(clicked, GetCuts({}));
+        snapper.ApplyToPosition(clicked);
+    }
+    return clicked;
+}
+
 CTPos Ruler::SnapCaret(CTPos position) const {
     Snapper snapper(GetAxis());
     snapper.SnapToZero(position) || snapper.SnapToMarkers(position) || snapper.SnapToGrid(position);
     snapper.ApplyToPosition(position);
-    return position;
+    return snapper.HasTarget() ? position : FindAimed(position);
 }
 
 std::vector<CMarker*> Ruler::GetShownMarkers() {

@@ -265,6 +265,18 @@ TEST_F(Rows, ASliderIsOneStepHoweverLongItIsDragged) {
     EXPECT_EQ(track.GetOpacity(), 1);
 }
 
+TEST_F(Rows, AClickOnTheRulerMeetsACutWhileAWholeFilmIsSeen) {
+    const auto click = [&](int pixels) { // right of the cut
+        const int x = control.TimeToX(Sea().GetTimelineRange().GetRight()) + pixels, low = 20;
+        TestInput::Click(control.GetTimeLayout().LocalToScreen({x, low}));
+        return control.GetCaretPos();
+    };
+    EXPECT_GT(click(10), CTPos(Seconds(8)));
+    control.ZoomToRange({CTPos(0), CTPos(Seconds(600))});
+    EXPECT_EQ(click(1), CTPos(Seconds(8)));
+    EXPECT_GT(click(4), CTPos(Seconds(8)));
+}
+
 TEST_F(Rows, AMarkerIsDraggedAsOneStepOrNotAtAll) {
     const CMarker& start = *Document().GetMarkers().FindSelectionMarker(true); // at 1 s
     Drag(OnRuler(1), {OnRuler(5), OnRuler(6)});

@@ -27,8 +27,8 @@ CTDur Abs(CTDur length) {
     return std::max(length, -length);
 }
 
-CTDur GetTolerance(const BaseTimelineControl& control) {
-    return control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels"));
+int GetSnapPixels() {
+    return GetAppAttributesMgr().GetInt(u"Snap Pixels");
 }
 
 // The nearest of origin + n * step, but not before 0. Without a step there is none.
@@ -47,7 +47,8 @@ std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
 ClipTargets::ClipTargets(const BaseTimelineControl& control, const Timeline::CTrack& track,
                          const SourceSelection& leftOut) {
     const CTDur usual = GetLength(u"Overlap Duration");
-    const CTDur overlap = IsSet(u"Snap To Default Overlap") && usual >= GetTolerance(control) ? usual : 0;
+    const CTDur overlap =
+        IsSet(u"Snap To Default Overlap") && usual >= control.PixelsToTime(GetSnapPixels()) ? usual : 0;
     for (const Timeline::CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
         if (child->IsSource() && !leftOut.Contains(static_cast<const CSource*>(child))) {
             const CTRange range = child->GetTimelineRange();
@@ -79,8 +80,10 @@ std::vector<CTPos> GetCuts(const SourceSelection& leftOut) {
     return cuts;
 }
 
-Snapper::Snapper(const BaseTimelineControl& control)
-    : m_control(control), m_isOn(IsSnappingOn()), m_tolerance(GetTolerance(control)) {}
+Snapper::Snapper(const BaseTimelineControl& control) : Snapper(control, GetSnapPixels()) {}
+
+Snapper::Snapper(const BaseTimelineControl& control, int pixels)
+    : m_control(control), m_isOn(IsSnappingOn()), m_tolerance(control.PixelsToTime(pixels)) {}
 
 bool Snapper::IsSnappingOn() {
     return IsSet(u"Snapping On") != IsHeld(VK_MENU);

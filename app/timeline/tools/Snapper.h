@@ -38,7 +38,8 @@ std::vector<OrvanAV::CTPos> GetCuts(const SourceSelection& leftOut);
 
 class Snapper {
 public:
-    explicit Snapper(const BaseTimelineControl& control);
+    explicit Snapper(const BaseTimelineControl& control); // as near as the user wants
+    Snapper(const BaseTimelineControl& control, int pixels);
     static bool IsSnappingOn();
 
     // --- What stands still ---
