@@ -150,12 +150,10 @@ double Ruler::GetFrameRate() const {
     return GetDocumentVideoStreamInfo()->GetFrameRate();
 }
 
-// Where a pixel is many frames, nobody hits a cut: who clicks beside it means it. What is pasted or split there would
-// leave frames of a clip that flash up.
+// Who clicks beside a cut then means it. What is pasted or split there would leave frames of a clip that flash up.
 CTPos Ruler::FindAimed(CTPos clicked) const {
     constexpr int Beside = 3; // pixels
-    constexpr int Many = 4;
-    if (GetAxis().PixelsToTime(1) > GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() * Many) {
+    if (IsSeenFromAfar(GetAxis())) {
         Snapper snapper(GetAxis(), Beside);
         snapper.SnapToCuts(clicked, GetCuts({}));
         snapper.ApplyToPosition(clicked);

@@ -205,6 +205,11 @@ bool Snapper::SnapToStretchLength(CTPos time, const CSource& clip, bool fromStar
 }
 
 // --- Frames ----------------------------------------------------------------------------------------------------------
+bool IsSeenFromAfar(const BaseTimelineControl& control) {
+    constexpr int Many = 4;
+    return control.PixelsToTime(1) > GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() * Many;
+}
+
 CTPos ToFrame(CTPos position, QuantizeType rounding) {
     if (IsSet(u"Quantize To Frames")) {
         GetOpenDocument()->QuantizeToFrames(position, rounding);

@@ -76,6 +76,9 @@ private:
     std::optional<OrvanAV::CTDur> m_best; // from a time to its target
 };
 
+// So much of the film is seen that a pixel is many frames: nobody can aim at one of them.
+bool IsSeenFromAfar(const BaseTimelineControl& control);
+
 // On a frame of the film, if the user wants clips, keys and the caret to lie on frames.
 OrvanAV::CTPos ToFrame(OrvanAV::CTPos position, OrvanAV::QuantizeType rounding = OrvanAV::Quantize_Nearest);
 // Changes a drag so that it brings an edge onto the nearest frame.

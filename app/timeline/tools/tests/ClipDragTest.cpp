@@ -214,6 +214,12 @@ TEST_F(ClipDrag, LocksIntoACutAndNoTransitionWhileAWholeFilmIsSeen) {
     }
 }
 
+TEST_F(ClipDrag, LeavesSoMuchOfAClipThatItIsSeen) {
+    control.ZoomToRange({CTPos(0), CTPos(Seconds(200))});
+    Drag(At(upper, 5) - inside, At(upper, 0));
+    EXPECT_GT(control.TimeToX(a->GetTimelineEnd()), control.TimeToX(CTPos(Seconds(1))) + 1);
+}
+
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
     Grab(At(upper, 10), At(upper, 5));
     EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
