@@ -124,7 +124,7 @@ CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
     CreateTextManager();
     StartEngine();
-    m_autoSave.AttachDocument(this, [this] { return m_engine->IsPlaying(); });
+    m_autoSave.AttachDocument(this);
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled"), GetAppAttributesMgr().GetInt(u"AutoSave Interval"));
 }
 CKestravaDoc::~CKestravaDoc() {

@@ -131,9 +131,8 @@ OCAutoSave::~OCAutoSave() {
     current = nullptr;
 }
 
-void OCAutoSave::AttachDocument(CDocument* document, std::function<bool()> isBusy) {
+void OCAutoSave::AttachDocument(CDocument* document) {
     m_document = document;
-    m_isBusy = std::move(isBusy);
     current = this;
     SetInterval(m_interval);
 }
@@ -173,7 +172,7 @@ void OCAutoSave::OnTimer() {
     const DWORD now = GetTickCount();
     const bool isDue = now - m_lastTry >= m_interval;
     const bool isTime = !std::exchange(m_changes, false) || now - m_modifiedSince >= LongestWork;
-    if (m_enabled && m_modified && (isDue || (isTime && !m_isBusy() && !m_failed))) {
+    if (m_enabled && m_modified && (isDue || (isTime && !m_failed))) {
         SaveChanges();
         m_lastTry = GetTickCount();
         m_failed = m_modified;

@@ -1,15 +1,13 @@
 #pragma once
 
 // A copy of a film with its changes, so that a crash costs seconds and not a day. It is made as soon as nothing was
-// changed for a moment, after half a minute of changes, and once in the interval whatever happens. There is one, since
-// one document is open at a time, and one program runs: it stays until the film is saved, or the program ends well.
-// What a crash has left is offered with the next start, and once more when it was declined, which may have been a slip.
-// User-interface thread only.
+// changed for a moment, also while the film plays, after half a minute of changes, and once in the interval whatever
+// happens. There is one, since one document is open at a time, and one program runs: it stays until the film is saved,
+// or the program ends well. What a crash has left is offered with the next start, and once more when it was declined,
+// which may have been a slip. User-interface thread only.
 
 #include "platform/base/Messages.h"
 #include "platform/base/String.h"
-
-#include <functional>
 
 class CDocument;
 
@@ -25,8 +23,7 @@ public:
     OCAutoSave(const OCAutoSave&) = delete;
     OCAutoSave& operator=(const OCAutoSave&) = delete;
 
-    // While it is busy, say playing, a copy waits, though no longer than the interval.
-    void AttachDocument(CDocument* document, std::function<bool()> isBusy);
+    void AttachDocument(CDocument* document);
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
     void SetModified(bool modified);   // since the last copy
@@ -54,7 +51,6 @@ private:
     void SaveChanges();
 
     CDocument* m_document = nullptr;
-    std::function<bool()> m_isBusy;
     UINT_PTR m_timer = 0;
     UINT m_interval = 300'000;
     DWORD m_lastTry = 0; // when a copy was last made, or could not be
