@@ -287,6 +287,11 @@ public:
         if (!HasExtension()) {
             path += '.' + extension;
         }
+        if (const QString folder = QFileInfo(path).path(); !QFileInfo(folder).isDir()) {
+            const QString reason = tr("%1\nDirectory not found.\nPlease verify the correct directory name was given.");
+            QMessageBox::warning(this, windowTitle(), reason.arg(folder));
+            return;
+        }
         if (testOption(DontConfirmOverwrite) || !QFileInfo::exists(path) || MayReplace()) {
             QDialog::accept();
         }
