@@ -52,10 +52,10 @@ std::int32_t CMpegExporter::GetBitRate() const {
 }
 
 // Of fields, televisions have to make whole pictures again, and lose half the lines of what moves. They show those that
-// were always whole as they are, if the file says so.
+// were always whole as they are, if the file says so. Camcorders only take what they would record themselves.
 void CMpegExporter::ReadStreamFormats() {
     CDShowExporter::ReadStreamFormats();
-    if (m_hasWholePictures && IsMpeg2(GetMpegType())) {
+    if (const std::int32_t type = GetMpegType(); m_hasWholePictures && IsMpeg2(type) && type <= Mpeg_DVD) {
         m_videoFormat.SetInterlacingType(Interlace_None);
     }
 }

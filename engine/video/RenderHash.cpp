@@ -79,10 +79,10 @@ void CRenderHash::CollectFiles(const CTRange& range, std::set<CString>& files) c
     ForEachLive(range, [&](const CRenderHash& child) { return child.CollectFiles(range, files), true; });
 }
 
-double CRenderHash::GetMomentRate(const CTRange& range) const {
+double CRenderHash::GetPictureRate(const CTRange& range) const {
     double most = 0;
     ForEachLive(range, [&](const CRenderHash& child) {
-        most = std::max(most, child.GetMomentRate(range));
+        most = std::max(most, child.GetPictureRate(range));
         return true;
     });
     return most;

@@ -71,8 +71,8 @@ public:
     // How many steps it takes to show a range: 1 for a file or a picture, more with effects and transitions.
     virtual void CountOperations(const CTRange& range, int& count) const;
     virtual void CollectFiles(const CTRange& range, std::set<CString>& files) const; // that it takes to show it
-    // The most moments that a film in the range shows in a second; each field has its own. 0: there is no film.
-    virtual double GetMomentRate(const CTRange& range) const;
+    // The most pictures that a film in the range shows in a second: 0 without a film, endless where they have fields.
+    virtual double GetPictureRate(const CTRange& range) const;
     // False when the segment shows nothing.
     bool GetSegmentHash(const CTRange& segment, HashItem& item) const;
     // False when the range shows more than one file, or changes it.

@@ -125,9 +125,9 @@ void CVideoHashFileSource::CountOperations(const CTRange& range, int& count) con
     CVideoHash::CountOperations(range, count);
 }
 
-double CVideoHashFileSource::GetMomentRate(const CTRange&) const {
+double CVideoHashFileSource::GetPictureRate(const CTRange&) const {
     const auto* const stream = static_cast<const CVideoStreamInfo*>(m_file.streamInfo.get());
-    if (!stream) { // only the file knows
+    if (!stream || stream->GetInterlacingType() != Interlace_None) { // without a description, it may have them
         return std::numeric_limits<double>::infinity();
     }
     if (stream->IsStatic()) {
@@ -135,8 +135,7 @@ double CVideoHashFileSource::GetMomentRate(const CTRange&) const {
     }
     const double rate = stream->IsVariableRate() ? stream->GetSampleCount() / stream->GetDuration().GetSeconds()
                                                  : stream->GetFrameRate();
-    const int moments = stream->GetInterlacingType() == Interlace_None ? 1 : 2;
-    return moments * rate / std::fabs(GetTimes().GetTransform().GetScale());
+    return rate / std::fabs(GetTimes().GetTransform().GetScale());
 }
 
 bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {

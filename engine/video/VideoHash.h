@@ -49,7 +49,7 @@ class CVideoHashFileSource : public CVideoHash {
 public:
     void CountOperations(const CTRange& range, int& count) const override;
     void CollectFiles(const CTRange&, std::set<CString>& files) const override { files.insert(m_file.name); }
-    double GetMomentRate(const CTRange&) const override;
+    double GetPictureRate(const CTRange&) const override;
     bool GetSingleSource(const CTRange& range, SingleSourceInfo& info) const override;
 
 protected:
