@@ -223,7 +223,7 @@ bool HasWholePictures(const Rec::CRecList& pictures, const CTRange& range, const
     pictures.Replay(&contents);
     constexpr double NearlyAsOften = 1.5; // 30 a second, on a disc with 25
     const double shown = contents.GetPictureRate(range);
-    return shown > 0 && shown < NearlyAsOften * video.GetFrameRate();
+    return shown > 0 ? shown < NearlyAsOften * video.GetFrameRate() : !contents.IsMoved(range);
 }
 
 } // namespace OrvanAV

@@ -22,7 +22,7 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
                                 const CTRange& range, const CExportOptions& options, ULONGLONG room = 0);
 
 // Whether it would gain nothing from fields: what it shows was taken as whole pictures, and no more often than they are
-// exported. Photos and titles move more smoothly with fields.
+// exported. Photos and titles move more smoothly with fields, and count where there is nothing else.
 bool HasWholePictures(const Rec::CRecList& pictures, const CTRange& range, const CExportOptions& options);
 
 } // namespace OrvanAV

@@ -88,6 +88,10 @@ double CRenderHash::GetPictureRate(const CTRange& range) const {
     return most;
 }
 
+bool CRenderHash::IsMoved(const CTRange& range) const {
+    return !ForEachLive(range, [&](const CRenderHash& child) { return !child.IsMoved(range); });
+}
+
 bool CRenderHash::FindOrigin(const CTRange& range, CTPos& origin) const {
     return !ForEachLive(range, [&](const CRenderHash& child) { return !child.FindOrigin(range, origin); });
 }

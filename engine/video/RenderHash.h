@@ -73,6 +73,7 @@ public:
     virtual void CollectFiles(const CTRange& range, std::set<CString>& files) const; // that it takes to show it
     // The most pictures that a film in the range shows in a second: 0 without a film, endless where they have fields.
     virtual double GetPictureRate(const CTRange& range) const;
+    virtual bool IsMoved(const CTRange& range) const; // does anything in the range change its place?
     // False when the segment shows nothing.
     bool GetSegmentHash(const CTRange& segment, HashItem& item) const;
     // False when the range shows more than one file, or changes it.

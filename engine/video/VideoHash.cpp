@@ -97,6 +97,13 @@ static bool IsNeutral(const HashEnvelope<P*>& envelope, const CTRange& range, F 
     return isConstant && (!held || isNeutral(*held));
 }
 
+bool CVideoHash::IsMoved(const CTRange& range) const {
+    const auto isFixed = [&](const auto& place) { return IsNeutral(place, range, [](const auto&) { return true; }); };
+    return !isFixed(m_state.crop) || !std::ranges::all_of(m_state.motions, isFixed) ||
+           std::ranges::any_of(m_state.animators, [&](const auto& entry) { return entry.IsLive(range); }) ||
+           CRenderHash::IsMoved(range);
+}
+
 bool CVideoHash::LeavesPictureAlone(const CTRange& range) const {
     const auto isFull = [&](const HashEnvelope<double>& opacity) {
         double value = 1;

@@ -10,6 +10,7 @@ class CVideoHash : public CRenderHash {
 public:
     void CollectKeyTimes(std::set<CTPos>& times) const override;
     void CountOperations(const CTRange& range, int& count) const override;
+    bool IsMoved(const CTRange& range) const override;
     bool GetSingleSource(const CTRange& range, SingleSourceInfo& info) const override;
 
 protected:

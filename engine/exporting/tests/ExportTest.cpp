@@ -369,6 +369,7 @@ TEST_F(Export, ToADiscHasFieldsWhereItsFilmHasThem) {
                            NumberedPictures(60, "25") + "-vf \"settb=1/90000,setpts='(N/26+0.06*sin(N/7))*90000'\" "
                                                         "-fps_mode vfr -enc_time_base 1:90000",
                            "0 1 ", 0},
+                          {"photo.png", NumberedPictures(1, "25") + "-frames:v 1", "0 1 ", 0},
                           {"action.mp4", NumberedPictures(20, "50"), "1 1 ", -255}, // black, then white
                           {"camera.mpg", twoColours("1"), "1 1 ", 255},
                           {"tape.mpg", twoColours("0"), "1 1 ", -255}};
