@@ -22,38 +22,43 @@ bool HasAutoTransitions() {
 
 // Beside a photo or a title no other sound makes that of a clip fade: it does so for as long as its picture. One that
 // begins before its picture, or ends behind it, is heard in full.
-std::map<CTransition*, CTDur> GetSoundFades(const CTrack& pictures) {
+std::map<CTransition*, CTDur> GetSoundFades() {
     const CTDur little = TicksPerSecond / 5; // the sound of a file is seldom just as long as its pictures
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    std::unordered_multimap<std::int32_t, const CSource*> sounds; // by their links
+    for (const CTrack* track : all.tracks[false]) {
+        for (const CTimeObject* child = track->GetChild(); child; child = child->GetRightSibling()) {
+            const auto* const sound = static_cast<const CSource*>(child);
+            if (sound->GetLinkID() != CSource::NotLinked) {
+                sounds.emplace(sound->GetLinkID(), sound);
+            }
+        }
+    }
     std::map<CTransition*, CTDur> fades;
-    if (!pictures.IsVideoTrack() || pictures.GetOverlaps().empty()) {
-        return fades;
-    }
-    SourceSelection film;
-    SourceSelectionCreator(film).Traverse(CurrentFilm()->timeline.get());
-    std::multimap<std::int32_t, CSource*> linked; // by their links
-    for (CSource* clip : film) {
-        linked.emplace(clip->GetLinkID(), clip);
-    }
     const auto add = [&](const SourceRangeMap::Entry& picture, bool out, CTDur overlap) {
         const auto getEnd = [=](const CTRange& range) { return out ? range.GetRight() : range.GetLeft(); };
-        const auto [first, last] = linked.equal_range(picture.source->GetLinkID());
-        for (const CSource* clip : std::ranges::subrange(first, last) | std::views::values) {
-            const CTDur apart = getEnd(clip->GetTimelineRange()) - getEnd(picture.range);
-            CTransition* const fade = clip->GetTransition(out);
-            if (clip->IsOtherStreamOf(*picture.source) && std::abs(apart.GetSamples()) < little && !fade->IsOverlap()) {
+        const auto [first, last] = sounds.equal_range(picture.source->GetLinkID());
+        for (const CSource* sound : std::ranges::subrange(first, last) | std::views::values) {
+            const CTDur apart = getEnd(sound->GetTimelineRange()) - getEnd(picture.range);
+            CTransition* const fade = sound->GetTransition(out);
+            if (std::abs(apart.GetSamples()) < little && !fade->IsOverlap() &&
+                sound->IsOtherStreamOf(*picture.source)) {
                 fades[fade] = overlap;
             }
         }
     };
-    const SourceRangeMap::Entry* earlier = nullptr;
-    const SourceRangeMap row(pictures);
-    for (const SourceRangeMap::Entry& later : row) {
-        const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
-        if (overlap > FilmTimes::GetHalfFrame() && later.range.GetRight() > earlier->range.GetRight()) {
-            add(*earlier, true, overlap);
-            add(later, false, overlap);
+    for (const CTrack* track : all.tracks[true]) {
+        const SourceRangeMap row(*track);
+        const SourceRangeMap::Entry* earlier = nullptr;
+        for (const SourceRangeMap::Entry& later : row) {
+            const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
+            if (overlap > FilmTimes::GetHalfFrame() && later.range.GetRight() > earlier->range.GetRight()) {
+                add(*earlier, true, overlap);
+                add(later, false, overlap);
+            }
+            earlier = &later;
         }
-        earlier = &later;
     }
     return fades;
 }
@@ -61,21 +66,24 @@ std::map<CTransition*, CTDur> GetSoundFades(const CTrack& pictures) {
 } // namespace
 
 // --- AutoXFadeEdit ---------------------------------------------------------------------------------------------------
-AutoXFadeEdit::AutoXFadeEdit() : m_transaction(GetOpenDocument(), {}) {}
-
-void AutoXFadeEdit::AddTrack(CTrack* track, bool record) {
-    if (track && HasAutoTransitions() && m_tracks.Add(track) && record) {
-        m_before.merge(track->GetOverlaps());
-        for (const auto& [fade, length] : GetSoundFades(*track)) {
+AutoXFadeEdit::AutoXFadeEdit() : m_transaction(GetOpenDocument(), {}) {
+    if (HasAutoTransitions()) {
+        for (const auto& [fade, length] : GetSoundFades()) {
             const CTDur other = fade->GetTimelineRange().Size() - length;
             m_soundFades.emplace(fade, std::abs(other.GetSamples()) < FilmTimes::Little);
         }
     }
 }
 
-void AutoXFadeEdit::AddTracks(const std::set<CTrack*>& tracks, bool record) {
+void AutoXFadeEdit::AddTrack(CTrack* track) {
+    if (track && HasAutoTransitions() && m_tracks.Add(track)) {
+        m_before.merge(track->GetOverlaps());
+    }
+}
+
+void AutoXFadeEdit::AddTracks(const std::set<CTrack*>& tracks) {
     for (CTrack* track : tracks) {
-        AddTrack(track, record);
+        AddTrack(track);
     }
 }
 
@@ -97,7 +105,9 @@ void AutoXFadeEdit::Finish() {
         after.merge(track->GetOverlaps());
     }
     m_transaction.Do(Kernel::CPtr<AutoXFadeCmd>(new AutoXFadeCmd(m_before, after)));
-    FadeSounds();
+    if (HasAutoTransitions()) {
+        FadeSounds();
+    }
 }
 
 // A fade that was made here changes with the picture's, and goes with it. What somebody has chosen stays.
@@ -108,11 +118,9 @@ void AutoXFadeEdit::FadeSounds() {
             lengths[fade] = 0;
         }
     }
-    for (const CTrack* track : m_tracks) {
-        for (const auto& [fade, length] : GetSoundFades(*track)) {
-            if (lengths.contains(fade) || (!m_soundFades.contains(fade) && fade->GetDuration() == 0)) {
-                lengths[fade] = length;
-            }
+    for (const auto& [fade, length] : GetSoundFades()) {
+        if (lengths.contains(fade) || (!m_soundFades.contains(fade) && fade->GetDuration() == 0)) {
+            lengths[fade] = length;
         }
     }
     for (const auto& [fade, length] : lengths) {

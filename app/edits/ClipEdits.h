@@ -24,9 +24,9 @@ public:
     AutoXFadeEdit();
     CmdTransaction& GetTransaction() { return m_transaction; }
 
-    // Tracks on which clips change. Those that the edit has not yet changed are recorded as they are.
-    void AddTrack(Timeline::CTrack* track, bool record = true);
-    void AddTracks(const std::set<Timeline::CTrack*>& tracks, bool record = true);
+    // Tracks on which clips will change.
+    void AddTrack(Timeline::CTrack* track);
+    void AddTracks(const std::set<Timeline::CTrack*>& tracks);
     void AddSelection(const SourceSelection& clips); // their tracks
     void AddMoving(const SourceSelection& clips);    // what then lies before 0 is cut off in the end
     void Finish();

@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/ClipEdits.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
@@ -446,6 +447,18 @@ TEST_F(OnStoryboard, SoundFadesWithItsPicture) {
     };
     InsertWithSound({1});
     EXPECT_EQ(fades(), "1 1 ");
+    {
+        GetAppAttributesMgr().Set(u"Linking", false);
+        RippleEdit edit(Clips("s"));
+        const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
+        trim->SetSelection(edit.GetClips());
+        trim->SetPoint(false, CTPos(Seconds(14)));
+        edit.GetTransaction().Do(trim);
+        edit.Finish();
+        GetAppAttributesMgr().Set(u"Linking", true);
+    }
+    EXPECT_EQ(fades(), "1 0 ") << "it goes on behind its picture, or not so long";
+    Document().Undo();
     Slots().SetTransitionDuration(Clips("v"), Seconds(2));
     EXPECT_EQ(fades(), "2 1 ");
     Slots().SetPlaySpeed(Clips("v"), 2);
