@@ -192,7 +192,7 @@ void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTD
     TransitionSelection fades; // at cuts: no move would end them
     Row row = GetRow();
     for (FilmLayout::Place& place : row | std::views::drop(1)) {
-        if (clips.Contains(place.clip) && (duration == 0 || !At(Find(place.clip)).gapBefore)) { // that closes a gap
+        if (clips.Contains(place.clip)) {
             place.overlap = duration;
             CTransition* const transition = place.clip->GetInTransition();
             if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {

@@ -77,7 +77,8 @@ public:
     void InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew);
     void MoveSelection(SlotBoundary place, const SourceSelection& clips);
     void DeleteSelection(const SourceSelection& clips, bool isCut = false);
-    void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
+    // Of those before the clips. This closes a gap.
+    void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration);
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
     bool FitPicturesToMusic(); // those that stand still get equal lengths. False: there are none, or no music

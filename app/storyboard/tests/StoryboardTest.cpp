@@ -417,6 +417,7 @@ TEST_F(OnStoryboard, AClipTakesThePlaceOfAGap) {
         {[] { Insert({2}, "x", 3); }, "a0-5 b4-9 x8-11 c10-15 d14-19"},
         {[] { Slots().MoveSelection({2}, Clips("c")); }, "a0-5 b4-9 c8-13 d12-17"},
         {[] { Slots().MoveSelection({2}, Clips("d")); }, "a0-5 b4-9 d8-13 c12-17"},
+        {[] { Slots().SetTransitionDuration(Clips("c"), Seconds(1)); }, "a0-5 b4-9 c8-13 d12-17"},
         {[] {
              TestInput::Click(OnScreen(Board().GetGrid().GetTransitionRect(2).CenterPoint()));
              EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(9)));
