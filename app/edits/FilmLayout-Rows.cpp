@@ -1,5 +1,6 @@
 #include "app/edits/FilmLayout.h"
 
+#include "app/edits/Companions.h"
 #include "app/edits/FilmTimes.h"
 #include "app/edits/RippleCmd.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -16,8 +17,8 @@ using namespace Timeline;
 void FilmLayout::Insert(const SourceSelection& clips, const CTrack& track, CTPos at) {
     const auto [before, behind] = FindNeighbours(track, at);
     const std::size_t first = m_clips.size();
-    HoldFilm(&clips);     // among themselves, as a little film
-    Held* last = nullptr; // to end
+    HoldFilm(LinkedClips(), &clips); // among themselves, as a little film
+    Held* last = nullptr;            // to end
     CTPos end;
     for (Held& x : m_clips | std::views::drop(first)) {
         x.isNew = true;

@@ -54,25 +54,30 @@ private:
 // --- Before the edit: what hangs on what -----------------------------------------------------------------------------
 FilmLayout::FilmLayout(const SourceSelection& edited, Kind kind)
     : m_edited(edited), m_kind(kind), m_ripples(GetAppAttributesMgr().GetBool(u"Rippling")) {
-    for (const CSource* clip : kind == Changes ? GetDecidingClips(edited) : edited) {
-        if (!IsCaption(clip)) {
+    const LinkedClips links;
+    const auto comesAlong = [&](CSource* clip) { // a cutaway that is linked: its neighbours stay over their pictures
+        const auto* const track = static_cast<const CTrack*>(clip->GetParent());
+        CSource* const deciding = links.GetDecidingFor({clip, track, clip->GetTimelineRange()}).clip;
+        return track->IsVideoTrack() && deciding != clip && edited.Contains(deciding);
+    };
+    for (CSource* clip : kind == Changes ? GetDecidingClips(edited) : edited) {
+        if (!IsCaption(clip) && !comesAlong(clip)) {
             m_rows.insert(clip->GetParent());
         }
     }
     for (const CSource* clip : edited) {
         m_groups.insert(clip->GetParent()->GetParent());
     }
-    HoldFilm();
+    HoldFilm(links);
 }
 
 FilmLayout::FilmLayout(const Rows& rows, bool ripples) : m_ripples(ripples), m_rows(rows) {
-    HoldFilm();
+    HoldFilm(LinkedClips());
 }
 
-void FilmLayout::HoldFilm(const SourceSelection* only) {
+void FilmLayout::HoldFilm(const LinkedClips& links, const SourceSelection* only) {
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline.get());
-    const LinkedClips links;
     Pictures pictures;
     std::ranges::reverse(all.tracks[true]);
     std::ranges::stable_partition(all.tracks[true], [](const CTrack* track) { return !IsNamedTrack(track); });
@@ -487,7 +492,7 @@ void FilmLayout::FitCaptions(CmdTransaction& edit) {
 
 // --- On the storyboard -----------------------------------------------------------------------------------------------
 FilmLayout::FilmLayout(const CTrack& row) : m_isStoryboard(true), m_ripples(true), m_rows{&row} {
-    HoldFilm();
+    HoldFilm(LinkedClips());
     HoldOverlays(row);
 }
 

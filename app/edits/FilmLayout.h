@@ -125,7 +125,7 @@ private:
     using Pictures = std::vector<Row>; // from the lowest track up
 
     // --- Before the edit: what hangs on what ---
-    void HoldFilm(const SourceSelection* only = nullptr);
+    void HoldFilm(const LinkedClips& links, const SourceSelection* only = nullptr);
     void HoldTrack(const Timeline::CTrack& track, const SourceSelection* only, const LinkedClips& links,
                    Pictures& pictures);
     Held& HoldMoment(OrvanAV::CTPos position, const Pictures& pictures);

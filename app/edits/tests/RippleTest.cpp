@@ -228,6 +228,13 @@ TEST_F(Rippling, ASecondCameraStaysARow) {
     });
 }
 
+TEST_F(Rippling, ALinkedCutawayLeavesItsNeighboursOverTheirPictures) {
+    Check({
+        {"its clip is dragged away", "v0-4@a w4-8 | a0-4 b4-8 c8-12", Drag("a", 8), "w0-4 v4-8 | b0-4 a4-8 c8-12"},
+        {"or back", "v8-12@c w12-14 | a0-4 b4-8 c8-12 d12-16", Drag("c", -8), "v0-4 w12-14 | c0-4 a4-8 b8-12 d12-16"},
+    });
+}
+
 TEST_F(Rippling, OthersMakeRoomForWhatIsDragged) {
     constexpr auto Film = "w9-10 | a0-4 b4-8 c8-12 d12-16 || A0-4 B4-8 C8-12 D12-16 | m0-20";
     Check({
