@@ -3,23 +3,49 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/DriveWait.h"
 
+#include <algorithm>
+#include <cstring>
 #include <memory>
-#include <set>
 #include <sys/stat.h>
 #include <vector>
 
 namespace {
 
+constexpr char16_t StoredVersions[] = u"Film versions";
+
+RegistryKey Settings() {
+    return {RegistryArea::User, OCAppRegistry::Instance().GetRegistryName()};
+}
+
 using Version = std::optional<DWORD>; // a hash of the file; none when it can't be read
 
-// All that this run of the program has read or written. Times would not do: some drives round them, programs that keep
-// folders alike set them back, and a drive that failed at the end may have the new file or the old one.
-std::set<Version> knownVersions;
+// All that was read or written lately, the last first, also before a crash or the end of a session. Times would not do:
+// some drives round them, programs that keep folders alike set them back, and a drive that failed at the end may have
+// the new file or the old one.
+std::vector<DWORD> GetKnownVersions() {
+    std::vector<BYTE> bytes;
+    Settings().Get(StoredVersions, bytes);
+    std::vector<DWORD> versions(bytes.size() / sizeof(DWORD));
+    std::memcpy(versions.data(), bytes.data(), versions.size() * sizeof(DWORD));
+    return versions;
+}
+
+void Know(Version version) {
+    constexpr std::size_t Most = 200;
+    std::vector<DWORD> versions = GetKnownVersions();
+    if (version && (versions.empty() || versions.front() != *version)) {
+        versions.insert(versions.begin(), *version);
+        versions.resize(std::min(versions.size(), Most));
+        const auto* const bytes = reinterpret_cast<const BYTE*>(versions.data());
+        Settings().Set(StoredVersions, std::vector<BYTE>(bytes, bytes + versions.size() * sizeof(DWORD)));
+    }
+}
 
 Version ReadVersion(const CString& path) {
     constexpr std::size_t LargestFilm = 64 << 20;
@@ -57,8 +83,7 @@ std::optional<dev_t> GetDrive(const CString& path) {
 
 } // namespace
 
-FilmPlace::FilmPlace(const CString& path, const FILETIME& copied)
-    : m_path(FullPath(path)), m_drive(GetDrive(path)), m_copied(copied) {}
+FilmPlace::FilmPlace(const CString& path) : m_path(FullPath(path)), m_drive(GetDrive(path)) {}
 
 bool FilmPlace::HasDriveGone() const {
     const std::optional<dev_t> drive = KnownFiles::IsMissing(m_path) ? GetDrive(m_path) : std::nullopt;
@@ -67,19 +92,20 @@ bool FilmPlace::HasDriveGone() const {
 
 std::optional<FILETIME> FilmPlace::FindOtherVersion() const {
     const auto [state, file] = KnownFiles::Ask(m_path);
+    const std::vector<DWORD> known = GetKnownVersions();
     Version version;
-    const bool isOther = state == KnownFiles::There && CompareFileTime(file.m_mtime, m_copied) > 0 &&
-                         WaitForVersion(m_path, version) && version && !knownVersions.contains(version);
+    const bool isOther = state == KnownFiles::There && WaitForVersion(m_path, version) && version &&
+                         std::ranges::find(known, *version) == known.end();
     return isOther ? std::optional(file.m_mtime) : std::nullopt;
 }
 
 bool FilmPlace::Read(const CString& path) {
     Version version;
     const bool hasAnswered = WaitForVersion(path, version);
-    knownVersions.insert(version);
+    Know(version);
     return hasAnswered;
 }
 
 void FilmPlace::KnowVersion(const CString& file) {
-    knownVersions.insert(ReadVersion(file));
+    Know(ReadVersion(file));
 }

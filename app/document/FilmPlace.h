@@ -10,8 +10,7 @@
 class FilmPlace {
 public:
     FilmPlace() = default; // never saved
-    // `copied`: of a film that a crash or the end of a session has left in a copy, the time of that.
-    explicit FilmPlace(const CString& path, const FILETIME& copied = {});
+    explicit FilmPlace(const CString& path);
 
     const CString& GetPath() const { return m_path; }
     // Where its drive was, an empty folder may stay: what is saved there cannot be seen any more once the drive is
@@ -28,5 +27,4 @@ public:
 private:
     CString m_path;
     std::optional<dev_t> m_drive;
-    FILETIME m_copied;
 };

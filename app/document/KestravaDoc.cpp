@@ -153,7 +153,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         SetFilm(std::move(film));
         if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
             SetPathName(own, false); // for the copies that are made while a question is open
-            m_place = own == path ? FilmPlace(path) : FilmPlace(own, KnownFiles::Ask(path).status.m_mtime);
+            m_place = FilmPlace(own);
         }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();

@@ -96,11 +96,7 @@ TEST_F(Films, AreCopiedWhenTheirDriveStopsAnswering) {
 TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
     CKestravaDoc* const film = GetOpenDocument();
     ASSERT_TRUE(film->DoSave(path));
-    const auto touch = [this] {
-        const auto soon = std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1);
-        std::filesystem::last_write_time(ToNative(path), soon);
-    };
-    touch();
+    std::filesystem::last_write_time(ToNative(path), std::filesystem::file_time_type::clock::now());
     ASSERT_TRUE(film->DoFileSave()) << "without a question: it is the same film";
     const auto saveTheirs = [this] {
         CFile file(path, CFile::modeCreate | CFile::modeWrite);
@@ -116,9 +112,8 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
     EXPECT_TRUE(film->DoFileSave());
     EXPECT_TRUE(film->DoFileSave()) << "without a question";
 
-    Crash();
-    saveTheirs(); // while the program did not run
-    touch();
+    saveTheirs();
+    Crash(); // with a copy that is newer
     AnswerWith('Y');
     ASSERT_TRUE(OCAutoSave::LoadBackup());
     AnswerWith(VK_ESCAPE);
