@@ -124,6 +124,8 @@ SourceCell::SourceCell(Layout& layout, int index)
     addButton(Text_Effects, m_slot.clip->GetMediaObject()->GetEffectGroup()->GetChild());
     addButton(Text_SelectCaption, m_slot.caption && m_slot.caption->GetChild());
     addButton(Text_PanAndZoom, file && GetCropEnvelope(*file).GetKeyCount() > 1);
+    constexpr int LeastDuration = 44; // the cells of an upright film are narrow
+    m_durationRect.right = std::max(m_durationRect.right, m_durationRect.left + LeastDuration);
 }
 
 void SourceCell::Draw(CDC& dc) const {
