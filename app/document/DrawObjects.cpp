@@ -266,4 +266,10 @@ std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points) {
     return object;
 }
 
+std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points) {
+    auto title = std::make_unique<CDrawSource>();
+    title->AddChild(CreateTextObject(text, points).release());
+    return title;
+}
+
 } // namespace Timeline

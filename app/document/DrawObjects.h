@@ -142,5 +142,6 @@ private:
 };
 
 std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points); // white, in the middle of the frame
+std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points);      // with one such; it has no length yet
 
 } // namespace Timeline

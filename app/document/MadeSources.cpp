@@ -1,20 +1,14 @@
 #include "app/document/MadeSources.h"
 
-#include "app/document/EnvelopeKinds.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/TextResources.h"
 #include "engine/effects/TextParams.h"
-#include "engine/parameters/MotionParams.h"
-#include "engine/text/TextAttributes.h"
 #include "platform/base/Resources.h"
-#include "platform/story/Commands.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
 #include <algorithm>
-
-using namespace Timeline;
 
 namespace {
 
@@ -29,59 +23,34 @@ constexpr MadeSource Sources[] = {
     {ID_MEDIA_NEW_TIME_CODE, QuickShape, u"TimeCodeSource", "class OrvanAV::Sources::CTimeCodeParams"},
 };
 
-int GetShorterSide() { // of the open film: in an upright one a line has less room
-    const CSize frame = GetDocumentSquarePixelSize();
-    return std::min(frame.cx, frame.cy);
-}
-
-std::unique_ptr<CDrawSource> CreateTitleOf(std::unique_ptr<CTextObject> text) {
-    auto title = std::make_unique<CDrawSource>();
-    title->AddChild(text.release());
-    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
-    title->SetName(LoadResourceString(Text));
-    return title;
-}
-
 } // namespace
 
-std::unique_ptr<CKeyframeEnvelope> MadeSource::CreateEnvelope() const {
-    return CreateParamsEnvelope(paramsClass, kindName);
+std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const {
+    return Timeline::CreateParamsEnvelope(paramsClass, kindName);
 }
 
-std::unique_ptr<CDrawSource> CreateNewTitle() {
-    return CreateTitleOf(CreateTextObject(LoadResourceString(Text_MyTitle), GetTitlePoints()));
-}
-
-std::unique_ptr<CDrawSource> CreateNewCaption() {
-    std::unique_ptr<CTextObject> text = CreateCaptionText();
-    const Kernel::CPtr<OrvanAV::CMotionParams> place(new OrvanAV::CMotionParams);
-    place->SetPosY(CaptionPosY);
-    GetMotionEnvelope(*text).SetKeyParams(0, *place);
-    return CreateTitleOf(std::move(text));
-}
-
-std::unique_ptr<CTextObject> CreateCaptionText() {
-    constexpr double EdgePerPoint = 1000 / 16.0; // a point has 1000 units
-    const int points = GetCaptionPoints();
-    OrvanAV::CPen edge(points * EdgePerPoint, RGB(0, 0, 0));
-    edge.GetLineStyle()->SetBehindFill(true);
-    std::unique_ptr<CTextObject> text = CreateTextObject(LoadResourceString(Text_MyTitle), points);
-    Story::CSelection& letters = *text->GetTextParams(0)->GetWritableColumn()->GetLayout()->GetSelection();
-    letters.SelectAll();
-    Story::CCmdApplyGlyphDelta({Story::GlyphAtt::Pen, new OrvanAV::CTextPenAtt(edge, {})}).Do(letters);
-    return text;
+static int GetShorterSide() { // of the open film: in an upright one a line has less room
+    const CSize frame = GetDocumentSquarePixelSize();
+    return std::min(frame.cx, frame.cy);
 }
 
 int GetTitlePoints() {
     return GetShorterSide() / 8;
 }
 int GetCaptionPoints() {
-    return GetShorterSide() / 15;
+    return std::max(72, GetShorterSide() / 15);
 }
 
-std::unique_ptr<CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points) {
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {
+    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points);
+    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
+    title->SetName(LoadResourceString(Text));
+    return title;
+}
+
+std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points) {
     const MadeSource& source = FindMadeSource(ID_MEDIA_NEW_TITLE);
-    auto envelope = CreateParamsEnvelope(source.paramsClass, source.kindName);
+    auto envelope = Timeline::CreateParamsEnvelope(source.paramsClass, source.kindName);
     const Kernel::CPtr<OrvanAV::Sources::CTextParams> params(new OrvanAV::Sources::CTextParams);
     params->SetText(text, points);
     envelope->SetKeyParams(0, *params);

@@ -15,13 +15,8 @@ struct MadeSource {
 
 const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
 
-// Their text can be typed over. Its letters take the same share of every film's picture.
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle();
+// What suits the open film.
 int GetTitlePoints();
-// Smaller, below the faces, and with a dark edge: it can be read on every picture.
-std::unique_ptr<Timeline::CDrawSource> CreateNewCaption();
-std::unique_ptr<Timeline::CTextObject> CreateCaptionText();
-int GetCaptionPoints();
-inline constexpr double CaptionPosY = 0.3; // from the middle of the picture, as a share of its height
-
+int GetCaptionPoints(); // smaller in all films but those of a DVD: it stands below somebody's face
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points = GetTitlePoints()); // whose text can be typed over
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

@@ -84,15 +84,6 @@ void InsertChapterPoint() {
     }
 }
 
-void FitPhotosToMusic() {
-    if (!IsStoryboardMode()) {
-        SendCommand(ID_STORYBOARD_SHOW);
-    }
-    if (!Storyboard::FitPicturesToMusic()) {
-        AfxMessageBox(IDS_ADD_PHOTOS_AND_MUSIC, MB_ICONINFORMATION);
-    }
-}
-
 void AddMedia() {
     MediaPane& media = *GetMediaPane();
     if (media.GetMediaBinGallery().ImportMedia()) {
@@ -149,8 +140,6 @@ constexpr HowToStep HowToChange[] = {{u"MEDIAVIEW", [] {
                                           GetPaneManager().ShowPane(Pane_Media);
                                           GetMediaPane()->GetChooser().SwitchViewStyle();
                                       }}};
-
-constexpr HowToStep HowToFit[] = {{u"PHOTOS TO MUSIC", FitPhotosToMusic}};
 
 constexpr HowToStep HowToRotate[] = {
     {u"LEFT", Send<ID_ROTATE_LEFT>},
@@ -251,7 +240,6 @@ const struct Command {
     {u"INSERT", HowToInsert},
     {u"FORMATTEXT", {}}, // the pages once had it
     {u"CHANGE", HowToChange},
-    {u"FIT", HowToFit},
     {u"ROTATE", HowToRotate},
     {u"SHOW BUTTON", HowToShowButton},
     {u"SHOW TOOLBAR", HowToShowToolbar},

@@ -17,5 +17,4 @@ enum HowToText : unsigned int {
     IDS_ADD_CLIPS_FIRST = 910,
     IDS_HELP_TITLE = 41500,
     IDS_SELECT_ONLY_ONE = 42701,
-    IDS_ADD_PHOTOS_AND_MUSIC = 42702,
 };

@@ -19,8 +19,6 @@ constexpr Resources::Text Texts[] = {
     {IDS_HOWTO_TASKS, u"Tasks"},
     {IDS_ADD_CLIPS_FIRST,
      u"Add some clips to the storyboard or timeline, and then click the button or text in the How To pane"},
-    {IDS_ADD_PHOTOS_AND_MUSIC,
-     u"Add photos and a song to the storyboard, and then click the button or text in the How To pane"},
     {IDS_HELP_TITLE, u"Kestrava Help"},
 };
 const Resources::Add addTexts(Texts);

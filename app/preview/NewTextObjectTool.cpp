@@ -1,5 +1,6 @@
 #include "app/preview/NewTextObjectTool.h"
 
+#include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
 #include "app/document/TextResources.h"
@@ -14,7 +15,7 @@
 
 using namespace Timeline;
 
-void AddTextObject(CDrawSource& title, CTextObject& text, const O2DDblPoint& at) {
+void AddTextObject(CDrawSource& title, const CString& text, int points, const O2DDblPoint& at) {
     EndTextEditing();
     const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(title);
     const O2DDblPoint inTitle = geometry.GetTransform().GetInverse().ApplyTo(at);
@@ -23,9 +24,10 @@ void AddTextObject(CDrawSource& title, CTextObject& text, const O2DDblPoint& at)
                         motion->NoRotation);
     motion->SetCentreX(0.5);
     motion->SetCentreY(0.5);
-    GetMotionEnvelope(text).SetKeyParams(0, *motion);
+    const std::unique_ptr<CTextObject> object = CreateTextObject(text, points);
+    GetMotionEnvelope(*object).SetKeyParams(0, *motion);
 
-    const Kernel::CPtr insert = new InsertTimeObjectCmd(DrawObjectSelection(text), false, &title);
+    const Kernel::CPtr insert = new InsertTimeObjectCmd(DrawObjectSelection(*object), false, &title);
     if (ExecuteCmd(insert, GetOpenDocument())) {
         SelectAndNotify(insert->CreateResultSelection());
         StartTextEditing(true);
@@ -69,8 +71,7 @@ void CNewTextObjectTool::OnLButtonUp(UINT, CPoint point) {
     const int height = point.y - m_down.y; // a hand that clicks moves a little too
     const int points =
         height < GetSystemMetrics(SM_CYDRAG) ? GetCaptionPoints() : RoundToInt(height * toProject.GetM22() * 72 / 96);
-    AddTextObject(m_title, *CreateTextObject({}, points),
-                  toProject.ApplyTo(O2DDblPoint((m_down.x + point.x) / 2.0, point.y)));
+    AddTextObject(m_title, {}, points, toProject.ApplyTo(O2DDblPoint((m_down.x + point.x) / 2.0, point.y)));
 }
 
 // A letter as large as the text will be.

@@ -6,8 +6,7 @@
 
 namespace Timeline {
 class CDrawSource;
-class CTextObject;
-} // namespace Timeline
+}
 
 class CNewTextObjectTool : public Tool {
 public:
@@ -29,6 +28,6 @@ private:
     bool m_dragging = false;
 };
 
-// Puts a copy of a text over the others of a title, as an undo step, and lets the user type in its place. The point is
-// the middle of its first baseline, in project coordinates as the title stands at the caret.
-void AddTextObject(Timeline::CDrawSource& title, Timeline::CTextObject& text, const O2DDblPoint& at);
+// Puts a new text over the others of a title, as an undo step, and lets the user type in its place. The point is the
+// middle of its first baseline, in project coordinates as the title stands at the caret.
+void AddTextObject(Timeline::CDrawSource& title, const CString& text, int points, const O2DDblPoint& at);

@@ -1,5 +1,6 @@
 #include "app/preview/TextDoravaBar.h"
 
+#include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
 #include "app/document/TextResources.h"
@@ -398,5 +399,5 @@ void CTextDoravaBar::OnAddText() {
     if (taken.top < at.y && taken.bottom > at.y - lineHeight && taken.bottom + lineHeight < lowest) {
         at.y = taken.bottom + lineHeight;
     }
-    AddTextObject(*title, *CreateTextObject(LoadResourceString(Text_MyTitle), points), at);
+    AddTextObject(*title, LoadResourceString(Text_MyTitle), points, at);
 }

@@ -1,7 +1,6 @@
 #include "app/preview/TextObjectTool.h"
 
 #include "app/document/DrawObjects.h"
-#include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/TextResources.h"
@@ -47,20 +46,6 @@ const CMotionParams* GetKeyMotion(const CDrawObject& object) { // of that key, o
     const int key = GetMotionKey(object);
     return key == CEnvelope::NoKey ? nullptr
                                    : dynamic_cast<const CMotionParams*>(GetMotionEnvelope(object).GetKeyParams(key));
-}
-
-// The last blank before a letter that has no room in the line, if there is one.
-std::optional<int> FindLineEnd(const Story::CLinePart& line, std::u16string_view text, double room) {
-    const int first = line.GetRange().first;
-    std::optional<int> blank;
-    for (int place = first; place < line.GetRange().GetEnd() - 1; ++place) {
-        if (text[static_cast<std::size_t>(place)] == u' ') {
-            blank = place;
-        } else if (blank && std::abs(line.GetCaretX(place + 1) - line.GetCaretX(first)) > room) {
-            return blank;
-        }
-    }
-    return std::nullopt;
 }
 
 CTextObjectTool* GetTextTool() {
@@ -118,13 +103,8 @@ public:
         return shown->GetTextTransform() + geometry.GetTransform();
     }
 
-    // Only new words make lines end: who joins two lines wants a long one.
     void Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) override {
-        const int first = selection.GetFirst();
         ExecuteStoryCommand(command, selection);
-        if (dynamic_cast<const Story::CCmdInsertText*>(command.Get()) && !IsCrawling()) {
-            BreakLongLines(first, selection);
-        }
     }
     void OnTextChanged() override { // the scroll bars reach all of it
         const CRect box = GetStoryToProject().ApplyToMaxRect(editor.GetTextBox());
@@ -136,31 +116,6 @@ public:
     }
 
 private:
-    bool IsCrawling() const { // across the picture
-        const CDrawSource* const title = m_tool.m_text.GetDrawSource();
-        const int direction = title ? title->GetScrollDirection() : OrvanAV::Scroll_None;
-        return direction == OrvanAV::Scroll_Left || direction == OrvanAV::Scroll_Right;
-    }
-
-    // What lies beside the film would not be seen.
-    void BreakLongLines(int first, Story::CSelection& selection) const {
-        const double scale = O2DLtGeneral(GetStoryToProject()).GetScale().GetRx();
-        const double room = 0.9 * GetDocumentSquarePixelSize().cx / scale;
-        Story::CColumn& column = *selection.GetLayout().GetColumn();
-        const int caret = selection.GetCaret();
-        for (int place = first; place <= caret;) {
-            column.Compose();
-            const Story::CLinePart& line = column.GetLine(place);
-            const std::optional<int> blank = FindLineEnd(line, column.GetStory().GetContent().text, room);
-            place = blank ? *blank + 1 : line.GetRange().GetEnd();
-            if (blank) {
-                selection.Set(*blank, *blank + 1);
-                ExecuteStoryCommand(new Story::CCmdInsertText(u"\n"), selection);
-                selection.Set(caret, caret);
-            }
-        }
-    }
-
     CTextObjectTool& m_tool;
     const Kernel::CPtr<const CTextParams> m_params;
     const int m_firstUndoSize = GetOpenDocument()->GetCmdStack().UndoSize();

@@ -37,15 +37,6 @@ CTimeXForm Shift(CTDur by) {
     return {1, by.GetSamples()};
 }
 
-// Of what it plays; nothing ends a sound that repeats.
-std::optional<CTPos> FindMediaEnd(const CSource& clip) {
-    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
-    CTRange media;
-    return file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)
-               ? std::optional(clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest))
-               : std::nullopt;
-}
-
 bool Confirm(PromptNumber question, const SourceSelection& clips) {
     CString names;
     for (const CSource* clip : clips) {
@@ -316,20 +307,6 @@ void StoryboardSlotList::ContinueMusic(Edit& edit, CTPos oldEnd) const {
     }
 }
 
-std::optional<CTPos> StoryboardSlotList::FindMusicEnd() const {
-    std::optional<CTPos> last;
-    for (const CTrack* track : m_audioTracks[Music]) {
-        for (const auto& [range, clip] : SourceRangeMap(*track)) {
-            const bool endsWithFilm = range.GetRight() + GetFrame() > m_filmEnd;
-            const std::optional<CTPos> whole = endsWithFilm ? FindMediaEnd(*clip) : std::nullopt;
-            if (!BelongsToPicture(*clip)) {
-                last = std::max(last, std::optional(whole.value_or(range.GetRight())));
-            }
-        }
-    }
-    return last;
-}
-
 // --- Room for sound --------------------------------------------------------------------------------------------------
 // How far a sound may reach when the next one starts there: music fades into music for as long as the pictures do.
 CTPos StoryboardSlotList::GetAudioLimit(const CTrack& track, CTPos nextStart) const {
@@ -353,7 +330,11 @@ CTPos StoryboardSlotList::NextAudioClipStart(const CTrack& track, CTPos after, c
 CTPos StoryboardSlotList::FindLatestEnd(const CSource& clip, CTPos wanted) const {
     const auto& track = static_cast<const CTrack&>(*clip.GetParent());
     const CTPos end = std::min(wanted, NextAudioClipStart(track, clip.GetTimelineRange().GetLeft(), &clip));
-    return std::min(end, FindMediaEnd(clip).value_or(end));
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    CTRange media;
+    return file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)
+               ? std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest))
+               : end;
 }
 
 // For a sound that is to start there. Answers where it has to end at the latest.

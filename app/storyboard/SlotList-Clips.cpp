@@ -234,40 +234,6 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
     }
 }
 
-bool StoryboardSlotList::FitPicturesToMusic() {
-    std::vector<CSource*> still;
-    CTDur length;
-    for (const StoryboardSlot& slot : m_slots) {
-        if (!HasTimedMedia(*slot.clip) && !dynamic_cast<const CDrawSource*>(slot.clip)) {
-            still.push_back(slot.clip);
-            length += slot.range.Size();
-        }
-    }
-    const std::optional<CTPos> musicEnd = FindMusicEnd();
-    if (still.empty() || !musicEnd) {
-        return false;
-    }
-    const std::int64_t frames = (length + (*musicEnd - m_filmEnd)).GetSamples() / GetFrame().GetSamples();
-    const auto count = std::ssize(still);
-    if (frames < count) {
-        SayImpossible();
-        return true;
-    }
-    SourceSelection resized[2]; // the first ones last a frame longer, or the film would end seconds before the music
-    for (CSource* const clip : still) {
-        resized[resized[1].GetCount() < frames % count].Add(clip);
-    }
-    RowEdit edit(*this, LoadResourceString(Text_StartEnd));
-    for (const int longer : {0, 1}) {
-        if (!resized[longer].IsEmpty()) {
-            const CTPos duration = GetFrame().GetSamples() * (frames / count + longer);
-            edit.Do(new DurationCmd(CTDur(AlignToFrames(duration))), resized[longer]);
-        }
-    }
-    Finish(edit, GetRow());
-    return true;
-}
-
 bool StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed) {
     SourceSelection changed = clips; // also narration or music
     for (const StoryboardSlot& slot : m_slots) {

@@ -81,7 +81,6 @@ public:
     void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration);
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
-    bool FitPicturesToMusic(); // those that stand still get equal lengths. False: there are none, or no music
     bool SetPlaySpeed(const SourceSelection& clips, double speed); // only these have one. False: it was refused
     void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range);
 
@@ -143,7 +142,6 @@ private:
     OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
     OrvanAV::CTPos FindLatestEnd(const Timeline::CSource& clip, OrvanAV::CTPos wanted) const;
-    std::optional<OrvanAV::CTPos> FindMusicEnd() const; // as if the film were long enough for it
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;
     OrvanAV::CTPos ClearAudioRange(Edit& edit, const Timeline::CTrack& track, OrvanAV::CTPos start,

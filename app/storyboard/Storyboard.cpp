@@ -57,11 +57,6 @@ void MakeOverlaps(const TransitionSelection& transitions) {
     GetLayout().Edit().MakeOverlaps(GetClipsBehind(transitions));
 }
 
-bool FitPicturesToMusic() {
-    ShowFilm();
-    return GetLayout().Edit().FitPicturesToMusic();
-}
-
 void TrimClip(CSource& clip, const CTRange& range) {
     GetLayout().Edit().TrimClip(clip, range);
 }

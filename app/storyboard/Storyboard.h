@@ -22,7 +22,6 @@ void SetSelectedSpeed(double speed);
 void SetTransitionDuration(const TransitionSelection& transitions, OrvanAV::CTDur duration);
 // Before a transition is put at a cut or a gap, where it would begin with black.
 void MakeOverlaps(const TransitionSelection& transitions);
-bool FitPicturesToMusic();                                             // false: there are no photos, or no music
 void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range); // it keeps its start
 void InsertNewClips(const SourceSelection& clips);                     // behind the selected one, or at the end
 void ShowFilm(); // instead of the row of other pictures, such as those before a green screen

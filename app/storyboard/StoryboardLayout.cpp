@@ -445,11 +445,9 @@ void Layout::AddCaption() {
     if (title || (title = dynamic_cast<CDrawSource*>(slot.caption))) {
         const CSize frame = GetDocumentSquarePixelSize();
         const int aside = 10 * (title->GetChildCount() % 5);
-        const bool isCaption = title == slot.caption;
-        const std::unique_ptr<CTextObject> text =
-            isCaption ? CreateCaptionText() : CreateTextObject(LoadResourceString(Text_MyTitle), GetTitlePoints());
-        AddTextObject(*title, *text,
-                      {frame.cx / 2.0 + aside, frame.cy * (isCaption ? 0.5 + CaptionPosY : 0.5) + aside});
+        AddTextObject(*title, LoadResourceString(Text_MyTitle),
+                      title == slot.caption ? GetCaptionPoints() : GetTitlePoints(),
+                      {frame.cx / 2.0 + aside, frame.cy / 2.0 + aside});
     } else if (!slot.caption) {
         SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
     }

@@ -154,7 +154,7 @@ TEST_F(Pictures, AreTurnedAndMovedThoughATitleIsSelectedWithThem) {
 
 TEST_F(Pictures, TextsChangePlacesAndTheirTitleScrolls) {
     auto& title = dynamic_cast<CDrawSource&>(Insert(ID_INSERT_TEXT, 0));
-    AddTextObject(title, *CreateTextObject(u"Upper", 40), {100, 100});
+    AddTextObject(title, u"Upper", 40, {100, 100});
     EndTextEditing();
     const auto order = [&] { return title.GetChild()->GetDefaultName() == u"Upper"; };
     EXPECT_FALSE(Properties().IsEnabled("Move Forward"));

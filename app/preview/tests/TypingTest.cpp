@@ -79,14 +79,6 @@ TEST_F(Typing, ReplacesTheNewTitlesTextAndIsUndoneWordByWord) {
     EXPECT_EQ(Text(), "Sea is ");
 }
 
-TEST_F(Typing, GoesOnBelowWhereTheLineHasNoRoomInThePicture) {
-    Type("The summer by the sea ");
-    EXPECT_EQ(Text(), "The summer by\nthe sea ");
-    Key(VK_HOME);
-    Type("\b"); // who joins the lines wants a long one
-    EXPECT_EQ(Text(), "The summer bythe sea ");
-}
-
 TEST_F(Typing, EndsWhereAnotherPictureIsSeen) {
     Document().Seek(OrvanAV::CTPos(OrvanAV::Seconds(1)));
     EXPECT_TRUE(GetEditedTextSelection());

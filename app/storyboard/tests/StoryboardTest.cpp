@@ -368,17 +368,6 @@ TEST_F(OnStoryboard, SoundIsCutOnlyWithTheFilmAndNotUnasked) {
     ExpectEdits({{[&] { Slots().DeleteSelection(Clips("bcd")); }, "p0-30 | a0-5 | n0-4 s4-16"}});
 }
 
-TEST_F(OnStoryboard, PicturesThatStandStillShareTheTimeOfTheMusic) {
-    EXPECT_FALSE(Slots().FitPicturesToMusic()); // there is none
-    DropSound(0, "m");
-    ExpectEdits({{[] { EXPECT_TRUE(Slots().FitPicturesToMusic()); },
-                  "a0-3.76 b2.76-6.52 c5.52-9.28 d8.28-12 | m0-12"}}); // one frame less for the last
-    Slots().SetClipDuration(Clips("abcd"), Seconds(2));
-    EXPECT_EQ(Show(), "a0-2 b1-3 c2-4 d3-5 | m0-5");
-    Slots().FitPicturesToMusic();
-    EXPECT_EQ(Show(), "a0-3.76 b2.76-6.52 c5.52-9.28 d8.28-12 | m0-12");
-}
-
 TEST_F(OnStoryboard, WhatIsSaidStaysWithItsPicture) {
     Speak("m", 10, 2);
     Speak("n", 6, 1.5);
