@@ -30,7 +30,12 @@ void StoryboardSlotList::MoveNarration(Edit& edit, const StoryboardSlotList& now
         for (const auto& [range, clip] : SourceRangeMap(*track)) {
             if (!BelongsToPicture(*clip)) {
                 const int slot = FindPictureOf(range, now);
-                all.push_back({clip, range, now.Find((*this)[slot].clip), FollowPicture(range, slot, now)});
+                const bool isBehindFilm = range.GetLeft() >= (*this)[slot].range.GetRight();
+                if (isBehindFilm && HasLeftItsPlace(slot, now)) {
+                    all.push_back({clip, range, now.GetCount(), range.GetLeft()});
+                } else {
+                    all.push_back({clip, range, now.Find((*this)[slot].clip), FollowPicture(range, slot, now)});
+                }
             }
         }
     }

@@ -381,8 +381,13 @@ TEST_F(OnStoryboard, WhatIsSaidStaysWithItsPicture) {
         {[] { Slots().DeleteSelection(Clips("a")); }, "b0-5 c4-9 d8-13 | o1-2 n2-3.5 m6-8"},
         {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13 | o5-6 m6-8 n8-9.5"}, // where there is room
     });
-    Speak("l", 1, 11.5); // over a, b and c
     Slots().DeleteSelection(Clips("mno"));
+    Speak("l", 18, 2); // over credits, or pictures that are still to come
+    ExpectEdits({{[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b6-11 c10-15 d14-19 | l20-22"},
+                 {[] { Insert(Slots().GetEnd(), "x", 3); }, "a0-5 b4-9 c8-13 d12-17 x16-19 | l18-20"},
+                 {[] { Slots().MoveSelection({0}, Clips("d")); }, "d0-5 a4-9 b8-13 c12-17 | l18-20"}});
+    Slots().DeleteSelection(Clips("l"));
+    Speak("l", 1, 11.5); // over a, b and c
     ExpectEdits({{[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b6-11 c10-15 d14-19 | l3-14.5"},
                  {[] { Slots().MoveSelection(Slots().GetEnd(), Clips("a")); }, "b0-5 c4-9 d8-13 a12-17 | l0-11.5"}});
     Slots().DeleteSelection(Clips("l"));
