@@ -18,6 +18,7 @@
 #include "app/program/BackgroundTasks.h"
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/ProxyManager.h"
 #include "engine/playback/RenderEngine.h"
@@ -114,6 +115,7 @@ void SplitAt(CTPos position) {
         return SayImpossible();
     }
     SplitClips(*split);
+    GetTimelineControl()->ScrollToPos(position); // who has looked elsewhere sees what was cut
     const auto getParts = [&](const SourceSelection& clips) {
         SourceSelection parts;
         for (CSource* part : split->GetPartsOf(clips, false)) {
@@ -307,6 +309,7 @@ void ClipCmdTarget::OnTrimToCaret(UINT command) {
     if (const CTPos first = deciding.GetRange().GetLeft(); start && !deciding.IsEmpty() && first < caret) {
         edit.GetTransaction().Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(first)));
     }
+    GetTimelineControl()->ScrollToPos(GetShownCaret());
 }
 
 void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {

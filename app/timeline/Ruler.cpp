@@ -150,7 +150,8 @@ double Ruler::GetFrameRate() const {
     return GetDocumentVideoStreamInfo()->GetFrameRate();
 }
 
-// Who clicks beside a cut then means it. What is pasted or split there would leave frames of a clip that flash up.
+// Who sees minutes of the film and clicks beside a cut means the cut. What is pasted or split a few frames away from it
+// would leave a rest that flashes up.
 CTPos Ruler::FindAimed(CTPos clicked) const {
     constexpr int Beside = 3; // pixels
     if (IsSeenFromAfar(GetAxis())) {

@@ -157,12 +157,13 @@ void Control::Paste(const Selection& copied) {
     if (!PasteAt(copied, GetCaretPos())) {
         return ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
     }
-    const auto* const clips = dynamic_cast<const SourceSelection*>(&copied);
-    if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
-        const CTPos end = GetEndOfPasted();
-        step.Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(end)));
-        ScrollToPos(end);
+    if (!dynamic_cast<const SourceSelection*>(&copied)) {
+        return;
     }
+    if (GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
+        step.Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(GetEndOfPasted())));
+    }
+    ScrollToPos(GetCaretPos()); // who has looked elsewhere sees where they went
 }
 
 // --- Its parts -------------------------------------------------------------------------------------------------------
