@@ -78,7 +78,13 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
 
 // --- Narration and music ---------------------------------------------------------------------------------------------
 void StoryboardSlotList::DropAudio(int index, const SourceSelection& sounds, AudioRow row) {
-    if (IsSlot(index) && !InsertSounds(sounds, row, At(index).range.GetLeft())) {
+    if (IsSlot(index)) {
+        DropAudioAt(At(index).range.GetLeft(), sounds, row);
+    }
+}
+
+void StoryboardSlotList::DropAudioAt(CTPos start, const SourceSelection& sounds, AudioRow row) {
+    if (!InsertSounds(sounds, row, start)) {
         SayNoRoomForSounds();
     }
 }

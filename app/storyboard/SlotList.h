@@ -89,6 +89,7 @@ public:
     void OnCaptionDurationChanged(Timeline::CSource& caption, OrvanAV::CTDur duration);
     void AddChapterMarkers(const SourceSelection& clips);
     void DropAudio(int index, const SourceSelection& sounds, AudioRow row); // copies, one after the other
+    void DropAudioAt(OrvanAV::CTPos start, const SourceSelection& sounds, AudioRow row);
     void MoveAudioItem(int index, Timeline::CSource& clip);
     void TrimAudioItemEnd(int index, Timeline::CSource& clip); // it ends with the slot before this one
 

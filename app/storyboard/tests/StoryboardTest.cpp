@@ -808,6 +808,17 @@ TEST_F(OnStoryboard, MediaAndTransitionsAreDropped) {
                   "a0-5 x4-7 b6-11 c10-15 d14-19"}});
 }
 
+TEST_F(OnStoryboard, ASongThatIsDroppedBehindAnotherBeginsWhereThatEnds) {
+    const auto first = NewOfFile(false, "m");
+    first->SetRange({CTPos(0), CTPos(Seconds(10))});
+    Slots().DropAudio(0, SourceSelection(*first), StoryboardSlotList::Music);
+    const int row = Board().GetGrid().GetAudioRect(StoryboardSlotList::Music).CenterPoint().y;
+    const CPoint behind(Board().GetGrid().GetPictureRect(2).CenterPoint().x, row);
+    EXPECT_TRUE(
+        DropAt(StoryboardDragDropSession(SourceSelection(*NewOfFile(false, "n").release()), {}), OnScreen(behind)));
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | m0-10 n10-17");
+}
+
 TEST_F(OnStoryboard, TheModeOutlastsTheFilmButNotItsTrack) {
     EXPECT_FALSE(IsEnabled(ID_INSERT_VIDEO_TRACK));
     NewFilm();
