@@ -51,7 +51,7 @@ public:
         document.GetCmdStack().Clear();
         document.GetFilm().timeline.swap(CreateLargeFilm(static_cast<int>(state.range(0)))->timeline);
         Kernel::CPtr<CMediaFileStreamsInfo> streams;
-        document.GetRenderEngine()->GetFileFormats(streams, path, INFINITE);
+        document.GetRenderEngine()->GetFileFormats(streams, path, 10'000);
         for (CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
             bool offline = false;
             clip->SetFileName(path);
