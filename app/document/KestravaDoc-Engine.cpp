@@ -41,19 +41,6 @@ void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uint
     DocumentHost::Get().OnEngineNotify(message, value);
 }
 
-// False when this file must be another medium than the one that was described. Lengths may only be estimated.
-bool FitsDescription(const CMediaFileStreamsInfo& file, const CMediaStreamInfo& known) {
-    const auto* const picture = dynamic_cast<const CVideoStreamInfo*>(&known);
-    const auto* const video = picture ? file.GetPrimaryVideo() : nullptr;
-    const CMediaStreamInfo* const stream =
-        picture ? video : static_cast<const CMediaStreamInfo*>(file.GetPrimaryAudio());
-    if (!stream || (picture && video->GetDIBFormat().GetFrameSize() != picture->GetDIBFormat().GetFrameSize())) {
-        return false;
-    }
-    const auto [shorter, longer] = std::minmax({stream->GetDuration().GetSamples(), known.GetDuration().GetSamples()});
-    return longer - shorter <= longer / 10;
-}
-
 // Finds what lies in a folder or on a drive that has another name now, or beside the film. Nobody is asked for the
 // rest.
 class QuietHunter : public OCFileHunter {
@@ -69,8 +56,7 @@ private:
     bool MayBe(const CString& path, const CString& candidate) override {
         const Kernel::CPtr<const CMediaFileStreamsInfo> file = GetFileFormats(m_engine, candidate);
         return !file || std::ranges::all_of(m_clips, [&](const Timeline::CFileSource* clip) {
-            const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
-            return clip->GetFileName() != path || !known || FitsDescription(*file, *known);
+            return clip->GetFileName() != path || FitsClip(*file, *clip);
         });
     }
 

@@ -23,17 +23,26 @@
 #include <algorithm>
 #include <functional>
 
+using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
 
 constexpr UINT TimelineFileNotFound = 673, MediaPaneFileNotFound = 674;
 
-// A song is easily taken for the film of the same name.
+// A song is easily taken for the film of the same name, and one recording for another.
 bool CanReplace(const CString& path, const CString& found) {
     std::vector<CFileSource*> clips = GetOpenDocument()->GetTimeline()->GetFileSources();
     std::erase_if(clips, [&](const CFileSource* clip) { return clip->GetFileName() != path; });
-    return std::ranges::all_of(clips, [&](CFileSource* clip) { return CheckReplacement(*clip, found); });
+    if (!std::ranges::all_of(clips, [&](CFileSource* clip) { return CheckReplacement(*clip, found); })) {
+        return false;
+    }
+    const Kernel::CPtr<const CMediaFileStreamsInfo> file = GetFileFormats(GetRenderEngine(), found);
+    return !file || std::ranges::all_of(clips, [&](const CFileSource* clip) { return FitsClip(*file, *clip); }) ||
+           AfxMessageBox(FormatTranslated(u"\"%s\" has another length or another picture size than \"%s\".\nDo you "
+                                          u"want to use it all the same?",
+                                          OCFileName::GetFile(found), OCFileName::GetFile(path)),
+                         MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 class AskingHunter : public OCFileHunter {

@@ -142,14 +142,16 @@ TEST_F(Holiday, AsksOnceWhereItsMediaAre) {
     WaitForPatch(Cyan, TimelineArea());
 }
 
-TEST_F(Holiday, TakesNoSongForAMissingClip) {
-    const Path song = File("sea.wav"), moved = File("waves.mp4");
+TEST_F(Holiday, TakesNoSongAndNoOtherRecordingForAMissingClip) {
+    const Path song = File("sea.wav"), shorter = MakeClip("shore.mp4", {Red}, 2), moved = File("waves.mp4");
     Run({"ffmpeg", "-nostdin", "-v", "error", "-f", "lavfi", "-i", "sine=d=1", song});
     std::filesystem::rename(File("sea.mp4"), moved);
     Start({film});
     Answer("f");
     ChooseFile("Timeline - File not found: sea.mp4", song);
     Answer("Return"); // it has no picture
+    ChooseFile("Timeline - File not found: sea.mp4", shorter);
+    Answer("alt+n");
     ChooseFile("Timeline - File not found: sea.mp4", moved);
     WaitForWindow("holiday.ksf *");
     WaitForPatch(Cyan, PreviewArea());
