@@ -5,6 +5,7 @@
 #include "engine/playback/RenderEngine.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 using namespace OrvanAV;
 
@@ -26,6 +27,8 @@ bool FitsClip(const CMediaFileStreamsInfo& file, const Timeline::CFileSource& cl
     if (!stream || (picture && video->GetDIBFormat().GetFrameSize() != picture->GetDIBFormat().GetFrameSize())) {
         return false;
     }
-    const auto [shorter, longer] = std::minmax({stream->GetDuration().GetSamples(), known->GetDuration().GetSamples()});
-    return longer - shorter <= longer / 10;
+    const auto isNear = [](std::int64_t a, std::int64_t b) { return std::abs(a - b) <= std::max(a, b) / 10; };
+    const std::int32_t count = known->GetSampleCount();
+    return isNear(stream->GetDuration().GetSamples(), known->GetDuration().GetSamples()) ||
+           (count > 0 && isNear(stream->GetSampleCount(), count)); // the user has set another rate
 }

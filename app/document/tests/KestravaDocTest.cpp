@@ -1,4 +1,6 @@
 #include "app/document/KestravaDoc.h"
+
+#include "app/document/DocumentEngine.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/FilmCmds.h"
@@ -328,6 +330,7 @@ TEST_F(Films, TakeTheRateOfAnotherCopyOfTheirMediaAndKeepWhatWasSetForAMovedOne)
     const CString moved = clip->GetFileName() + u".moved.mp4";
     std::filesystem::copy_file(ToNative(clip->GetFileName()), ToNative(moved),
                                std::filesystem::copy_options::overwrite_existing);
+    EXPECT_TRUE(FitsClip(*GetFileFormats(film.GetRenderEngine(), moved), *clip));
     move(moved);
     EXPECT_EQ(getRate(), 12.5);
     move(MakeMedia("smooth.mp4", "-f lavfi -i color=green:size=720x576:rate=30:duration=2 -pix_fmt yuv420p"));
