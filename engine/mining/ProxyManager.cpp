@@ -214,7 +214,7 @@ bool CProxyManager::CanWrite() const {
 
 CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {
     const CString folder = GetFolder();
-    OCFileName::CreateFolder(folder);
+    CreatePrivateFolder(folder);
     OCFileName name(OCFileName::Join(folder, OCFileName::GetTitle(source) + Mark + extension));
     name.MakeUnique();
     return name;

@@ -106,7 +106,7 @@ std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range)
                });
     };
     if (std::ranges::none_of(stretches, isNeeded) || KnownFiles::IsSilent(GetRoot()) ||
-        !OCFileName::CreateFolder(GetRoot())) {
+        !CreatePrivateFolder(GetRoot())) {
         return std::nullopt;
     }
     Job job{new CPreviewFile(m_format.GetFrameRate(), range, stretches), range, m_description, m_format};
@@ -293,7 +293,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
             m_subFolder = title + u" " + CString::FromUtf8(std::to_string(number));
         }
     }
-    if (!OCFileName::CreateFolder(GetFilmFolder())) {
+    if (!CreatePrivateFolder(GetFilmFolder())) {
         return;
     }
     for (CPreviewFile* const file : GetFiles()) {

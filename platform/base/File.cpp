@@ -35,10 +35,22 @@ int LockFor(UINT flags) {
     return share == CFile::shareDenyWrite && (flags & AccessMask) == CFile::modeRead ? LOCK_SH : LOCK_EX;
 }
 
+// Where everybody may write, as in /tmp, a link of somebody else may lead to any file of the user's. The system does
+// not follow it either.
+bool IsLinkToFollow(const std::filesystem::path& path) {
+    struct stat link {
+    }, folder{};
+    if (lstat(path.c_str(), &link) != 0 || !S_ISLNK(link.st_mode) || stat(path.parent_path().c_str(), &folder) != 0) {
+        return false;
+    }
+    constexpr mode_t ForEverybody = S_ISVTX | S_IWOTH;
+    return (folder.st_mode & ForEverybody) != ForEverybody || link.st_uid == geteuid() || link.st_uid == folder.st_uid;
+}
+
 // What a chain of links ends in, whether it exists or not.
 std::string FollowLinks(std::string path) {
     std::error_code ignored;
-    for (int i = 0; i < 40 && std::filesystem::is_symlink(path, ignored); ++i) {
+    for (int i = 0; i < 40 && IsLinkToFollow(path); ++i) {
         path = std::filesystem::path(path).parent_path() / std::filesystem::read_symlink(path, ignored);
     }
     return path;
@@ -74,15 +86,16 @@ bool CFile::Open(const CString& path, UINT flags, CFileException* error) {
     const int mode = access == modeReadWrite || (create && access == modeRead) ? O_RDWR
                      : access == modeWrite                                     ? O_WRONLY
                                                                                : O_RDONLY;
-    m_file = open(ToNative(m_path).c_str(), mode | (create ? O_CREAT : 0) | O_CLOEXEC, 0666);
+    // A pipe would wait for its other end.
+    m_file = open(ToNative(m_path).c_str(), mode | (create ? O_CREAT : 0) | O_NONBLOCK | O_CLOEXEC, 0666);
     struct stat status {};
-    int failed = m_file < 0 || fstat(m_file, &status) != 0 ? errno : S_ISDIR(status.st_mode) ? EISDIR : 0;
+    int failed = m_file < 0 || fstat(m_file, &status) != 0 ? errno : S_ISREG(status.st_mode) ? 0 : EISDIR;
     // Where a network disk knows no locks, the file is open for everybody.
     if (const int lock = LockFor(flags);
         !failed && lock && flock(m_file, lock | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         failed = EBUSY;
     }
-    if (!failed && create && !(flags & modeNoTruncate) && S_ISREG(status.st_mode) && ftruncate(m_file, 0) != 0) {
+    if (!failed && create && !(flags & modeNoTruncate) && ftruncate(m_file, 0) != 0) {
         failed = errno;
     }
     if (failed) {
@@ -144,7 +157,7 @@ void CFile::SetLength(ULONGLONG length) {
     }
 }
 void CFile::Flush() {
-    if (fsync(m_file) != 0 && errno != EINVAL) { // a pipe has nothing to flush
+    if (fsync(m_file) != 0 && errno != EINVAL) { // some file systems can't
         Throw(errno);
     }
 }
@@ -250,13 +263,16 @@ CReplaceFile::~CReplaceFile() {
 
 bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) {
     Abort();
-    const std::string target = FollowLinks(ToNative(FullPath(path)));
-    struct stat old {};
-    const bool exists = stat(target.c_str(), &old) == 0;
-    if (!(flags & modeCreate) || (flags & modeNoTruncate) || (exists && !S_ISREG(old.st_mode))) {
+    if (!(flags & modeCreate) || (flags & modeNoTruncate)) {
         return CFile::Open(path, flags, error);
     }
     SetFilePath(FullPath(path));
+    const std::string target = FollowLinks(ToNative(GetFilePath()));
+    struct stat old {};
+    const bool exists = lstat(target.c_str(), &old) == 0;
+    if (exists && !S_ISREG(old.st_mode)) { // a folder, or a link that leads nowhere
+        return Refuse(EISDIR, error);
+    }
     if (path.IsEmpty()) { // a temporary file that could not be made
         return Refuse(ENOENT, error);
     }

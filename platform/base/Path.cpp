@@ -99,6 +99,12 @@ bool CreateFolder(const CString& path) {
     std::filesystem::create_directories(ToNative(path), failed);
     return !failed;
 }
+bool CreatePrivateFolder(const CString& path) {
+    const std::filesystem::path folder = ToNative(path);
+    std::error_code failed;
+    std::filesystem::create_directories(folder.parent_path(), failed);
+    return mkdir(folder.c_str(), 0700) == 0 || std::filesystem::is_directory(folder, failed);
+}
 bool RemoveDirectoryW(const CString& path) {
     return rmdir(ToNative(path).c_str()) == 0;
 }

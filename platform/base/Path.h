@@ -19,6 +19,7 @@ bool DeleteFileW(const CString& path);
 bool MoveFileW(const CString& from, const CString& to); // also to another disk; never over an existing file
 bool CreateDirectoryW(const CString& path);             // the parent folder must exist
 bool CreateFolder(const CString& path);                 // with those above it; one that exists is fine
+bool CreatePrivateFolder(const CString& path);          // the same; only the user may look into a new one
 bool RemoveDirectoryW(const CString& path);             // an empty one
 
 // Called while a file is copied; answer false to stop.

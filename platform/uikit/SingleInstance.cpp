@@ -12,6 +12,8 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -35,16 +37,20 @@ bool IsSameUser(int connection) {
     return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
 }
 
-// False when another user has taken the name.
-bool HandOver(const Address& address, const CString& file) {
-    const int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    const bool isOwn = connect(connection, address.Get(), sizeof address) == 0 && IsSameUser(connection);
-    if (isOwn) {
+enum class Owner { User, SomebodyElse, Silent };
+
+// Tells the program that has the name which file to open, if it is the user's.
+Owner HandOver(const Address& address, const CString& file) {
+    const int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const Owner owner = connect(connection, address.Get(), sizeof address) != 0 ? Owner::Silent
+                        : IsSameUser(connection)                                ? Owner::User
+                                                                                : Owner::SomebodyElse;
+    if (owner == Owner::User) {
         const std::string path = ToNative(file);
         [[maybe_unused]] const ssize_t sent = send(connection, path.data(), path.size(), MSG_NOSIGNAL);
     }
     close(connection);
-    return isOwn;
+    return owner;
 }
 
 // Both are of the user-interface thread.
@@ -89,14 +95,22 @@ UINT Listen(void*) {
 bool OCSingleInstance::Create(const CString& programName, const CString& file, std::function<void()> onAsked) {
     onFileAsked = std::move(onAsked);
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    for (int number = 0;; ++number) {
+    // Who is silent may be starting or ending. Or he keeps the name from others: nobody waits for him.
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    for (int number = 0;;) {
         const Address address(programName, number);
         if (bind(listener, address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
             break;
         }
-        if (HandOver(address, file)) {
+        const Owner owner = HandOver(address, file);
+        if (owner == Owner::User) {
             close(std::exchange(listener, -1));
             return false;
+        }
+        if (owner == Owner::Silent && std::chrono::steady_clock::now() < patience) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        } else {
+            ++number;
         }
     }
     if (listen(listener, 4) == 0) {

@@ -183,6 +183,32 @@ TEST_F(Files, SaveFollowsLinksAndKeepsTheMode) {
     EXPECT_EQ(status.st_mode & 0777, 0640u);
 }
 
+TEST_F(Files, LinksOfOthersLeadNowhereWhereEverybodyWrites) {
+    if (geteuid() != 0) {
+        GTEST_SKIP() << "only root can give a link to somebody else";
+    }
+    const CString film = m_folder + u"film.ksf", link = m_folder + u"link.ksf";
+    Save(film, "old");
+    ASSERT_EQ(symlink("film.ksf", ToNative(link).c_str()), 0);
+    ASSERT_EQ(lchown(ToNative(link).c_str(), 12345, 12345), 0);
+    Save(link, "of a colleague");
+    ASSERT_EQ(chown(ToNative(m_folder).c_str(), 54321, 54321) | chmod(ToNative(m_folder).c_str(), 01777), 0);
+    CReplaceFile file;
+    if (file.Open(link, CFile::modeCreate | CFile::modeWrite)) {
+        Write(file, "of an enemy");
+        file.Close();
+    }
+    EXPECT_EQ(Content(film), "of a colleague");
+}
+
+TEST_F(Files, NobodyWaitsForTheOtherEndOfAPipe) {
+    const CString pipe = m_folder + u"lock";
+    ASSERT_EQ(mkfifo(ToNative(pipe).c_str(), 0666), 0);
+    for (const UINT mode : {CFile::modeRead, CFile::modeWrite, CFile::modeReadWrite}) {
+        EXPECT_FALSE(CFile().Open(pipe, mode | CFile::shareExclusive));
+    }
+}
+
 TEST_F(Files, NamesComeBackAsTheyAre) {
     for (const char* name : {"Über 🎬.mp4", "old\xFCname.avi", "back\\slash.wav"}) {
         const std::string native = ToNative(m_folder) + name;

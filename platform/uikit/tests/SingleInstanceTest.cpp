@@ -1,0 +1,31 @@
+#include "platform/uikit/SingleInstance.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+TEST(SingleInstance, StartsBesideAProgramThatKeepsItsNameAndIsSilent) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t first = fork();
+    if (first == 0) {
+        const bool isAlone = OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {});
+        [[maybe_unused]] const ssize_t told = write(ready[1], &isAlone, 1);
+        pause();
+    }
+    bool isAlone = false;
+    ASSERT_EQ(read(ready[0], &isAlone, 1), 1);
+    EXPECT_TRUE(isAlone);
+    EXPECT_FALSE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {}));
+    kill(first, SIGSTOP);
+    bool hasStarted = false;
+    for (int i = 0; i < 20 && !hasStarted; ++i) { // the system keeps a few questions for it
+        hasStarted = OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {});
+    }
+    EXPECT_TRUE(hasStarted);
+    OCSingleInstance::End();
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
+}
