@@ -74,40 +74,8 @@ bool ConfirmDeletingTracks() {
     return rows.names.IsEmpty() || PromptManager::Instance().ShowPrompt(Prompt_DeleteTracks, rows.names) == 0;
 }
 
-// While clips of the storyboard are copied, the markers of the film over them hang on them, and so come along.
-class HangingMarkers {
-public:
-    void Hang(const StoryboardSlotList& slots, const SourceSelection& clips) {
-        for (int index = 0; index < slots.GetCount(); ++index) {
-            for (const CMarker* marker : slots[index].markers) {
-                if (clips.Contains(slots[index].clip)) {
-                    auto& hung = m_markers.emplace_back(std::make_unique<CMarker>(*marker));
-                    hung->SetSource(slots[index].clip);
-                    hung->SetPos(marker->GetPos());
-                    slots[index].clip->GetMarkers().push_back(hung.get());
-                }
-            }
-        }
-    }
-    ~HangingMarkers() {
-        for (const auto& marker : m_markers) {
-            std::erase(marker->GetSource()->GetMarkers(), marker.get());
-        }
-    }
-
-private:
-    std::vector<std::unique_ptr<CMarker>> m_markers;
-};
-
 bool CopySelection() {
-    std::unique_ptr<Selection> copied = GetEditSelection()->Clone();
-    HangingMarkers markers;
-    if (auto* const clips = dynamic_cast<SourceSelection*>(copied.get()); clips && IsStoryboardMode()) {
-        const StoryboardSlotList& slots = GetStoryboardControl()->GetLayout().GetSlots();
-        markers.Hang(slots, *clips);
-        clips->AddAll(slots.GetTitlesOver(*clips).GetAll());
-    }
-    const std::unique_ptr<Selection> sorted = SortSelection(*copied);
+    const std::unique_ptr<Selection> sorted = SortSelection(*GetEditSelection());
     sorted->RemoveNested();
     try {
         sorted->CopyToClipboard(GetSelectionClipboardFormat());
@@ -167,8 +135,7 @@ class EditCmdTarget : public BaseCmdTarget {
     void OnUpdateCut(CCmdUI* item) { OnUpdateCopy(item); }
     void OnPaste();
     void OnUpdatePaste(CCmdUI* item) { item->Enable(IsClipboardFormatAvailable(GetSelectionClipboardFormat())); }
-    void OnDelete() { Delete(false); }
-    static void Delete(bool isCut);
+    void OnDelete();
     void OnUpdateDelete(CCmdUI* item);
     void OnDeleteSelectionOnly();
     void OnUpdateDeleteSelectionOnly(CCmdUI* item) { item->Enable(GetSelectedClips(false) != nullptr); }
@@ -250,7 +217,7 @@ void EditCmdTarget::OnStepList(UINT command) {
 // --- Clipboard, deleting ---------------------------------------------------------------------------------------------
 void EditCmdTarget::OnCut() {
     if (CopySelection()) {
-        Delete(true);
+        OnDelete();
     }
 }
 
@@ -261,9 +228,9 @@ void EditCmdTarget::OnPaste() {
     }
 }
 
-void EditCmdTarget::Delete(bool isCut) {
+void EditCmdTarget::OnDelete() {
     if (IsStoryboardMode() && (GetSelectedClips(false) || GetSelectedAs<TransitionSelection>())) {
-        GetStoryboardControl()->GetLayout().DeleteSelection(isCut);
+        GetStoryboardControl()->GetLayout().DeleteSelection();
     } else if (const Kernel::CPtr<CKestravaCmd> command = CreateDeleteCmd(); command && ConfirmDeletingTracks()) {
         ExecuteCmd(command, GetOpenDocument());
     }

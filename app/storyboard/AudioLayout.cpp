@@ -28,7 +28,8 @@ constexpr int LeastBarWidth = 20, EdgeReach = 5;
 } // namespace
 
 CRect AudioLayout::GetBar(const StoryboardAudioItem& item) const {
-    const int left = m_layout.GetGrid().GetX(item.start);
+    // What begins behind the last picture is seen, too.
+    const int left = std::min(m_layout.GetGrid().GetX(item.start), GetRect().Width() - LeastBarWidth);
     return {left, 1, std::max(m_layout.GetGrid().GetX(item.end), left + LeastBarWidth), GetRect().Height() - 1};
 }
 
@@ -51,11 +52,9 @@ void AudioLayout::OnDraw(CDC& dc) {
     for (const StoryboardAudioItem& item : m_layout.GetSlots().GetAudioItems(m_row)) {
         DrawItem(dc, item, seen);
     }
-    if (const StoryboardSlotList& slots = m_layout.GetSlots(); slots.IsSlot(m_drop.index)) {
-        const bool hasTransition = m_drop.index > 0 && !slots[m_drop.index].gapBefore;
-        const SlotPosition place =
-            m_drop.start ? slots.PositionToSlot(*m_drop.start) : SlotPosition{m_drop.index, 0, hasTransition};
-        dc.FillSolidRect(m_layout.GetGrid().GetX(place), 0, 2, seen.bottom, DropColour);
+    if (const StoryboardSlotList& slots = m_layout.GetSlots(); slots.IsSlot(m_dropIndex)) {
+        const bool hasTransition = m_dropIndex > 0 && !slots[m_dropIndex].gapBefore;
+        dc.FillSolidRect(m_layout.GetGrid().GetX({m_dropIndex, 0, hasTransition}), 0, 2, seen.bottom, DropColour);
     }
 }
 
@@ -81,32 +80,18 @@ void AudioLayout::DrawItem(CDC& dc, const StoryboardAudioItem& item, const CRect
 }
 
 // --- Sound from a gallery --------------------------------------------------------------------------------------------
-// Who drops a song just behind another one wants neither to cut that, nor silence until the next picture.
-AudioLayout::Drop AudioLayout::FindDrop(int x) const {
-    const Grid& grid = m_layout.GetGrid();
-    for (const StoryboardAudioItem& item : std::views::reverse(m_layout.GetSlots().GetAudioItems(m_row))) {
-        const int next = item.end.index + (item.end.inGap ? 0 : 1);
-        if (x >= GetBar(item).right && x < grid.GetX({next, 0, false})) {
-            return {item.end.index, item.clip->GetTimelineRange().GetRight()};
-        }
-    }
-    return {std::min(grid.GetBoundaryIndex(x), grid.count - 1)};
-}
-
 bool AudioLayout::UpdateDropBar(std::optional<CPoint> inLayout) {
+    const Grid& grid = m_layout.GetGrid();
     const bool isHere = inLayout && GetVisibleRect().PtInRect(*inLayout);
-    const Drop drop = isHere ? FindDrop(AncestorToLocal(*inLayout).x) : Drop();
-    if (std::exchange(m_drop, drop) != drop) {
+    const int index = isHere ? std::min(grid.GetBoundaryIndex(AncestorToLocal(*inLayout).x), grid.count - 1) : -1;
+    if (std::exchange(m_dropIndex, index) != index) {
         Invalidate();
     }
-    return drop.index >= 0;
+    return index >= 0;
 }
 
 void AudioLayout::DropOnRow(const SourceSelection& sounds) {
-    const auto [index, start] = std::exchange(m_drop, {});
-    if (start) {
-        m_layout.Edit().DropAudioAt(*start, sounds, m_row);
-    } else if (index >= 0) {
+    if (const int index = std::exchange(m_dropIndex, -1); index >= 0) {
         m_layout.Edit().DropAudio(index, sounds, m_row);
     }
 }

@@ -37,24 +37,16 @@ private:
         int index = -1; // that the film shows; none until the mouse has moved
     };
 
-    // Where something from a gallery would land.
-    struct Drop {
-        int index = -1;                           // at this slot; -1: nowhere here
-        std::optional<OrvanAV::CTPos> start = {}; // within it, where another sound ends
-        friend bool operator==(const Drop&, const Drop&) = default;
-    };
-
     bool CanTrimEnd() const { return m_row == StoryboardSlotList::Music; }
     CRect GetBar(const StoryboardAudioItem& item) const;
     Hit ItemAt(int x) const;
-    Drop FindDrop(int x) const;
     void DrawItem(CDC& dc, const StoryboardAudioItem& item, const CRect& seen) const;
     void TakeBack() const;
     void EndDrag();
 
     Layout& m_layout;
     const StoryboardSlotList::AudioRow m_row;
-    Drop m_drop;
+    int m_dropIndex = -1; // the slot at which something from a gallery would begin; -1: nowhere here
     std::optional<Drag> m_drag;
 };
 

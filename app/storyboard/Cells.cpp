@@ -278,9 +278,8 @@ UINT TransitionCell::GetCursor(CPoint point) const {
 }
 
 void TransitionCell::OnPress(UINT keys, CPoint point) {
-    if (m_slot.gapBefore) { // Delete closes it
-        Select(keys);
-        return SeekTo(m_layout.GetSlots()[m_index - 1].range.GetRight());
+    if (m_slot.gapBefore) { // a transition that is dropped there closes it
+        return;
     }
     if (!GetDurationRect().PtInRect(point)) {
         Select(keys);
@@ -297,6 +296,9 @@ void TransitionCell::OnPress(UINT keys, CPoint point) {
 }
 
 void TransitionCell::OnContextMenu(UINT keys, CPoint point) {
+    if (m_slot.gapBefore) {
+        return;
+    }
     if (!IsSelected()) {
         Select(keys);
     }

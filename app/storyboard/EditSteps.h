@@ -1,6 +1,7 @@
 #pragma once
 
-// For the operations of StoryboardSlotList. An edit makes one of these, runs its commands, and finishes it.
+// For the operations of StoryboardSlotList. An edit makes one of these and runs its commands; the slots get their
+// shifts, these are applied, and FinishEdit() fits what belongs to the clips.
 
 #include "app/document/Links.h"
 #include "app/edits/ClipEdits.h"
@@ -32,10 +33,6 @@ public:
     void Finish();
     void Abandon() { m_transaction.SetAbandon(); }
 
-protected:
-    const SourceSelection& GetInserted() const { return m_inserted; }
-    AutoXFadeEdit& GetFades() { return m_fades; }
-
 private:
     CmdTransaction m_transaction;
     AutoXFadeEdit m_fades;
@@ -43,21 +40,9 @@ private:
     Timeline::LinkIdRemap m_links; // of the copies
 };
 
-// Clips of the row come, go, or change their length, order or transitions. All that belongs to them comes along.
-class StoryboardSlotList::RowEdit : public Edit {
-public:
-    RowEdit(const StoryboardSlotList& slots, const CString& description);
-    bool LayOut(const Row& row); // false: the user has refused, and the edit is called off
-
-private:
-    const Timeline::CTrack& m_track;
-    FilmLayout m_layout;
-};
-
 namespace Storyboard {
 
-OrvanAV::CTDur GetNewOverlap(const Timeline::CSource& one, const Timeline::CSource& other); // that come to meet
-OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position);                                      // if the user wants that
-void SayNoRoomForSounds();                                                                  // in the status bar
+OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position); // if the user wants that
+void SayNoRoomForSounds();                             // in the status bar
 
 } // namespace Storyboard

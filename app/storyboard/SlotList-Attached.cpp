@@ -78,13 +78,7 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
 
 // --- Narration and music ---------------------------------------------------------------------------------------------
 void StoryboardSlotList::DropAudio(int index, const SourceSelection& sounds, AudioRow row) {
-    if (IsSlot(index)) {
-        DropAudioAt(At(index).range.GetLeft(), sounds, row);
-    }
-}
-
-void StoryboardSlotList::DropAudioAt(CTPos start, const SourceSelection& sounds, AudioRow row) {
-    if (!InsertSounds(sounds, row, start)) {
+    if (IsSlot(index) && !InsertSounds(sounds, row, At(index).range.GetLeft())) {
         SayNoRoomForSounds();
     }
 }
@@ -100,11 +94,7 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
     if (start >= GetFilmEnd()) {
         return false;
     }
-    if (m_audioTracks[row].empty()) {
-        const NamedTrack name = row == Music ? NamedTrack::Music : NamedTrack::Narration;
-        m_audioTracks[row].push_back(&EnsureTrack(edit.GetTransaction(), name));
-    }
-    CTrack& track = *m_audioTracks[row].front();
+    CTrack& track = EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
     for (CSource* const sound : sounds) {
         if (start >= latest) {
@@ -119,9 +109,10 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
 }
 
 CTPos StoryboardSlotList::FindRoomForMusic(CTPos start, bool keepsAll) const {
-    for (const CTrack* music : m_audioTracks[Music]) {
-        for (const auto& [range, clip] : SourceRangeMap(*music)) {
-            const bool isHeard = range.GetLeft() < start && range.GetRight() > GetAudioLimit(*music, start);
+    if (m_audioTracks[Music]) {
+        for (const auto& [range, clip] : SourceRangeMap(*m_audioTracks[Music])) {
+            const bool isHeard =
+                range.GetLeft() < start && range.GetRight() > GetAudioLimit(*m_audioTracks[Music], start);
             if (range.GetLeft() == start || (keepsAll && isHeard)) {
                 start = range.GetRight();
             }
@@ -149,7 +140,14 @@ void StoryboardSlotList::TrimAudioItemEnd(int index, CSource& clip) {
     if (!IsSlot(index - 1) || !IsAudioRow(clip.GetParent())) {
         return;
     }
-    const CTPos end = FindLatestEnd(clip, At(index - 1).range.GetRight());
+    const auto& track = static_cast<const CTrack&>(*clip.GetParent());
+    CTPos end =
+        std::min(At(index - 1).range.GetRight(), NextAudioClipStart(track, clip.GetTimelineRange().GetLeft(), &clip));
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    if (CTRange media;
+        file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
+        end = std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest));
+    }
     Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
     edit.SetEnd(SourceSelection(clip), end);
     edit.Finish();

@@ -10,8 +10,6 @@
 #include "platform/windows/MessageBox.h"
 #include "ui/program/Program.h"
 
-#include <ranges>
-
 using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
@@ -96,9 +94,8 @@ void StoryboardSlotList::InsertSongs(SlotBoundary place, const SourceSelection& 
     }
 }
 
-// They come in side by side, though they did not stand so. What was copied with them finds them by its time.
 SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const PastedClips& pasted, bool isNew) {
-    RowEdit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, pasted.pictures));
+    Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, pasted.pictures));
     const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted.pictures.GetAt(0));
     const SourceSelection copies = edit.Insert(pasted.pictures, *m_track, {}, numbers);
     if (!pasted.captions.IsEmpty()) {
@@ -108,112 +105,93 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
         CTrack* const partner = FindPartnerTrack(*m_track);
         edit.Insert(pasted.linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
     }
-    std::vector<CSource*> pictures = copies.GetAll();
-    std::ranges::stable_sort(pictures, {}, [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
-    Row fresh;
-    for (CSource* clip : pictures) {
-        CTDur overlap;
-        if (!fresh.empty()) {
-            const CSource& before = *fresh.back().clip;
-            overlap = before.GetTimelineRange().GetRight() - clip->GetTimelineRange().GetLeft();
-            overlap = overlap < -GetFrame() ? GetNewOverlap(before, *clip) : overlap;
-        }
-        fresh.push_back({clip, overlap});
+    std::vector<StoryboardSlot> slots;
+    for (CSource* clip : copies) {
+        StoryboardSlot& slot = slots.emplace_back();
+        slot.clip = clip;
+        slot.range = clip->GetTimelineRange();
+        slot.isChanged = true;
+        slot.overlapBefore =
+            clip->GetInTransition()->IsOverlap() ? clip->GetInTransition()->GetTimelineRange().Size() : CTDur();
+        slot.markerAtStart = slot.FindMarkerAtStart();
     }
-    Row row = GetRow();
-    Insert(row, std::min(static_cast<std::size_t>(place.GetNext()), row.size()), place.after, fresh);
-    const bool haveSongs = isNew && !pasted.freeSounds.IsEmpty();
-    return Finish(edit, row, haveSongs ? Sounds::Stay : Sounds::EndWithFilm) ? copies : SourceSelection();
+    std::ranges::stable_sort(slots, {}, [](const StoryboardSlot& slot) { return slot.range.GetLeft(); });
+    PutIn(place, slots, true);
+    CollectLinkedClips();
+    if (!ApplyShifts(edit)) {
+        return {};
+    }
+    FinishEdit(edit);
+    return copies;
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {
-    std::vector<int> moving;
-    int before = -1, behind = -1; // the neighbours of the new place, of those that stay
-    for (int index = 0; index < GetCount(); ++index) {
-        if (clips.Contains(At(index).clip)) {
-            moving.push_back(index);
-        } else if (index < place.GetNext()) {
-            before = index;
-        } else if (behind < 0) {
-            behind = index;
-        }
+    const int count = GetCount(), next = place.GetNext();
+    int before = 0; // of those that stay
+    bool areThere = true;
+    for (int index = 0; index < count; ++index) {
+        before += index < next && !clips.Contains(At(index).clip);
     }
-    const bool fillsGap = IsSlot(place.GetNext()) && At(place.GetNext()).gapBefore;
-    if (moving.empty() || (!fillsGap && moving.front() > before && (behind < 0 || moving.back() < behind))) {
-        return; // they stand there already
+    const std::vector<StoryboardSlot> moving = TakeOut(clips);
+    for (std::size_t index = 0; index < moving.size(); ++index) {
+        areThere &= Find(moving[index].clip) == before + static_cast<int>(index);
     }
-    Row row = GetRow(clips), moved;
-    for (const int index : moving) {
-        CSource* const clip = At(index).clip;
-        moved.push_back({clip, GetNewOverlap(moved.empty() ? *clip : *moved.back().clip, *clip)});
+    if (areThere || m_slots.empty()) {
+        return;
     }
-    const auto isBehind = [&](const FilmLayout::Place& one) { return Find(one.clip) == behind; };
-    Insert(row, static_cast<std::size_t>(std::ranges::find_if(row, isBehind) - row.begin()), place.after, moved);
-    RowEdit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips));
-    Finish(edit, row, Sounds::OnlyEndMusic);
+    const bool follows = before == GetCount() || (place.after && before > 0);
+    PutIn({before - follows, follows}, moving, false);
+    if (Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips)); ApplyShifts(edit)) {
+        FinishEdit(edit);
+    }
 }
 
-void StoryboardSlotList::DeleteSelection(const SourceSelection& clips, bool isCut) {
-    const SourceSelection selected = clips; // the user's own selection does not outlive them
-    SourceSelection deleted = clips;
-    deleted.AddAll(GetTitlesOver(clips).GetAll());
-    if (!isCut) { // they were not copied
-        deleted.AddAll(GetLayersOver(clips).GetAll());
-    }
-    MarkerSelection markers;
-    bool hasSlots = false;
-    for (const StoryboardSlot& slot : m_slots) {
-        if (clips.Contains(slot.clip)) {
-            hasSlots = true;
-            markers.AddAll(slot.markers);
-            deleted.AddAll(slot.linked);
-            if (slot.caption) {
-                deleted.Add(slot.caption);
-            }
+void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
+    SourceSelection deleted = clips; // the user's own selection does not outlive them
+    const std::vector<StoryboardSlot> leaving = TakeOut(clips);
+    for (const StoryboardSlot& slot : leaving) {
+        deleted.AddAll(slot.linked);
+        if (slot.caption) {
+            deleted.Add(slot.caption);
         }
     }
-    bool isDone = true;
-    {
-        RowEdit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected));
+    Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, clips));
+    if (leaving.empty()) {
         edit.Delete(deleted);
-        if (hasSlots) {
-            isDone = Finish(edit, GetRow(clips));
-            edit.Do(new DeleteMarkerCmd(markers));
-        } else {
-            edit.Finish();
-        }
-    }
-    if (!isDone) { // they are there again
-        SelectAndNotify(selected.Clone());
+        edit.Finish();
+    } else if (ApplyShifts(edit)) {
+        edit.Delete(deleted);
+        FinishEdit(edit);
     }
 }
 
 void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTDur duration) {
     TransitionSelection fades; // at cuts: no move would end them
-    Row row = GetRow();
-    for (FilmLayout::Place& place : row | std::views::drop(1)) {
-        if (clips.Contains(place.clip)) {
-            place.overlap = duration;
-            CTransition* const transition = place.clip->GetInTransition();
+    for (int index = 1; index < GetCount(); ++index) {
+        const StoryboardSlot& slot = At(index);
+        if (clips.Contains(slot.clip) && !slot.gapBefore) {
+            SetOverlap(index, duration);
+            CTransition* const transition = slot.clip->GetInTransition();
             if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
                 fades.Add(transition);
             }
         }
     }
-    RowEdit edit(*this, LoadResourceString(Text_TransitionDuration));
-    edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
-    Finish(edit, row);
+    if (Edit edit(*this, Text_TransitionDuration); ApplyShifts(edit)) {
+        edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
+        FinishEdit(edit);
+    }
 }
 
 void StoryboardSlotList::MakeOverlaps(const SourceSelection& clips) {
-    Row row = GetRow();
-    for (std::size_t index = 1; index < row.size(); ++index) {
-        if (clips.Contains(row[index].clip) && row[index].overlap < GetFrame()) {
-            row[index].overlap = GetNewOverlap(*row[index - 1].clip, *row[index].clip);
+    for (int index = 1; index < GetCount(); ++index) {
+        if (clips.Contains(At(index).clip) && At(index).overlapBefore < GetFrame()) {
+            SetOverlap(index, GetDefaultOverlap());
         }
     }
-    RowEdit edit(*this, LoadResourceString(Text_Storyboard));
-    Finish(edit, row);
+    if (Edit edit(*this); ApplyShifts(edit)) {
+        FinishEdit(edit);
+    }
 }
 
 void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur duration) {
@@ -228,9 +206,9 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
         }
     }
     if (!resized.IsEmpty()) {
-        RowEdit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
+        Edit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
         edit.Do(new DurationCmd(CTDur(AlignToFrames(CTPos(duration)))), resized);
-        Finish(edit, GetRow());
+        FinishResizing(edit);
     }
 }
 
@@ -246,13 +224,13 @@ bool StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed
             }
         }
     }
-    RowEdit edit(*this, LoadResourceString(Text_None)); // it is called as its first command
+    Edit edit(*this, Text_None); // it is called as its first command
     if (!edit.Do(new CPlaySpeedCmd(speed), changed)) {
         edit.Abandon();
         SayImpossible();
         return false;
     }
-    return Finish(edit, GetRow(), Sounds::EndWithFilm, clips);
+    return FinishResizing(edit);
 }
 
 void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
@@ -265,19 +243,21 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
     SourceSelection trimmed(clip);
     trimmed.AddAll(At(Find(&clip)).linked);
     const auto sounds = GetSoundsOfPictures(trimmed);
-    RowEdit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
+    Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
     if (!edit.Trim(trimmed, range)) {
         edit.Abandon();
         return SayImpossible();
     }
     edit.Delete(GetCutOffSounds(sounds));
-    Finish(edit, GetRow());
+    CollectLinkedClips();
+    FinishResizing(edit);
 }
 
 // It keeps its start, and ends before the next one.
 void StoryboardSlotList::TrimSound(CSource& clip, const CTRange& range) {
     const CTPos start = clip.GetTimelineRange().GetLeft();
-    const CTDur most = NextAudioClipStart(static_cast<const CTrack&>(*clip.GetParent()), start, &clip) - start;
+    const CTPos latest = NextAudioClipStart(static_cast<const CTrack&>(*clip.GetParent()), start, &clip);
+    const CTDur most = latest > start ? latest - start : range.Size(); // else it lies behind the film
     const SourceSelection trimmed(clip);
     Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, trimmed));
     if (!edit.Trim(trimmed, {range.GetLeft(), range.GetLeft() + std::min(range.Size(), most)}) ||

@@ -10,24 +10,30 @@
 // A list tells how the film was when it was made. Each edit is one undo step and leaves the list out of date:
 //   StoryboardSlotList(track).DeleteSelection(clips);
 
-#include "app/edits/FilmLayout.h"
+#include "app/document/Selections.h"
 
-#include <map>
-#include <span>
+#include <optional>
+#include <set>
+#include <unordered_map>
 
 struct StoryboardSlot {
     Timeline::CSource* clip = nullptr;
-    Timeline::CSource* caption = nullptr;     // linked to it, on the track of the captions
-    std::vector<Timeline::CSource*> linked;   // the others: mostly its sound
-    std::vector<Timeline::CSource*> overlays; // texts and pictures on tracks above that begin over it, and their sound
-    std::vector<Timeline::CMarker*> markers;  // of the film, set while this clip was seen
-    OrvanAV::CTRange range;                   // of the clip, on the timeline
-    OrvanAV::CTimeXForm map;                  // from its own time
+    Timeline::CSource* caption = nullptr;   // linked to it, on the track of the captions
+    std::vector<Timeline::CSource*> linked; // the others: mostly its sound
+    OrvanAV::CTRange range;                 // of the clip, on the timeline
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
 
+    // --- While an edit runs ---
+    OrvanAV::CTDur shift;                       // of the clip and all that belongs to it
+    bool isChanged = false;                     // it is new, or has another length
+    Timeline::CMarker* markerAtStart = nullptr; // which goes there again
+
     OrvanAV::CTRange GetVisibleRange() const;
-    Timeline::CMarker* GetChapter() const; // the first one of the clip, or null
+    OrvanAV::CTRange GetShiftedRange() const { return range + shift; }
+    Timeline::CMarker* GetOnlyMarker() const; // or null
+    Timeline::CMarker* FindMarkerAtStart() const;
+    Timeline::CMarker* GetChapter() const; // this marker, if it is a chapter
 };
 
 struct SlotPosition {
@@ -62,12 +68,10 @@ public:
     const StoryboardSlot& operator[](int index) const { return m_slots.at(static_cast<std::size_t>(index)); }
     int Find(const Timeline::CTimeObject* clip) const; // the slot of a clip or of a caption; or -1
     const std::vector<StoryboardAudioItem>& GetAudioItems(AudioRow row) const { return m_audioItems[row]; }
-    SourceSelection GetTitlesOver(const SourceSelection& clips) const; // that go with them when they are cut or copied
-    SourceSelection GetLayersOver(const SourceSelection& clips) const; // that show little without them
-    SlotPosition PositionToSlot(OrvanAV::CTPos position) const;        // there must be one
+    SlotPosition PositionToSlot(OrvanAV::CTPos position) const; // there must be one
     SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
 
-    static std::vector<Timeline::CTrack*> FindAudioTracks(AudioRow row); // the first one gets what comes in
+    static Timeline::CTrack* FindAudioTrack(AudioRow row); // or null
     static OrvanAV::CTDur GetDefaultOverlap();
     static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
     static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
@@ -76,9 +80,8 @@ public:
     // Copies of them, which are selected then. `isNew`: they come from a gallery, not from the clipboard.
     void InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew);
     void MoveSelection(SlotBoundary place, const SourceSelection& clips);
-    void DeleteSelection(const SourceSelection& clips, bool isCut = false);
-    // Of those before the clips. This closes a gap.
-    void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration);
+    void DeleteSelection(const SourceSelection& clips);
+    void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
     bool SetPlaySpeed(const SourceSelection& clips, double speed); // only these have one. False: it was refused
@@ -89,45 +92,32 @@ public:
     void OnCaptionDurationChanged(Timeline::CSource& caption, OrvanAV::CTDur duration);
     void AddChapterMarkers(const SourceSelection& clips);
     void DropAudio(int index, const SourceSelection& sounds, AudioRow row); // copies, one after the other
-    void DropAudioAt(OrvanAV::CTPos start, const SourceSelection& sounds, AudioRow row);
     void MoveAudioItem(int index, Timeline::CSource& clip);
     void TrimAudioItemEnd(int index, Timeline::CSource& clip); // it ends with the slot before this one
 
 private:
     class Edit;
-    class RowEdit;
     struct PastedClips;
 
     StoryboardSlot& At(int index) { return m_slots.at(static_cast<std::size_t>(index)); }
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
-    void CollectOverlays();
-    void CollectMarkers();
     void ComputeOverlaps();
-    std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack& track) const;
+    void BuildAudioItems(AudioRow row);
 
-    // --- What the edits share: EditSteps.cpp ---
-    using Row = std::vector<FilmLayout::Place>; // as it is to be
-    Row GetRow(const SourceSelection& leaving = {}) const;
-    static void Insert(Row& row, std::size_t at, bool follows, const Row& clips);
-    enum class Sounds { EndWithFilm, OnlyEndMusic, Stay }; // new clips may bring their own songs
-    // False: the user has refused, and the edit is called off.
-    bool Finish(RowEdit& edit, const Row& row, Sounds sounds = Sounds::EndWithFilm,
-                const SourceSelection& retimed = {}) const;
-    bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;
-    void ContinueMusic(Edit& edit, OrvanAV::CTPos oldEnd) const;
+    // --- What the edits share: EditSteps.cpp. Clips come, go and move first in the list, and then in the film ---
+    std::vector<StoryboardSlot> TakeOut(const SourceSelection& clips); // the others close up
+    // Side by side. Of new ones, those that touched each other still do so.
+    void PutIn(SlotBoundary place, const std::vector<StoryboardSlot>& slots, bool areNew);
+    void ShiftFrom(int index, OrvanAV::CTDur by);
+    void SetOverlap(int index, OrvanAV::CTDur overlap); // with the clip before it
+    void FitShifts();
+    bool ApplyShifts(Edit& edit); // false: the user has refused, and the edit is called off
+    void FinishEdit(Edit& edit);
+    bool FinishResizing(Edit& edit); // after clips have got another length
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    void PlaceChapters(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
-
-    // --- What is said stays with its pictures: SlotList-Narration.cpp ---
-    struct Words;
-    void MoveNarration(Edit& edit, const StoryboardSlotList& now) const;
-    int FindPictureOf(const OrvanAV::CTRange& words, const StoryboardSlotList& now) const;
-    OrvanAV::CTPos FollowPicture(const OrvanAV::CTRange& words, int index, const StoryboardSlotList& now) const;
-    bool HasLeftItsPlace(int index, const StoryboardSlotList& now) const;
-    static void KeepApart(std::vector<Words>& all, OrvanAV::CTPos filmEnd);
-    static OrvanAV::CTPos FindFreePlace(const Words& words, std::span<const Words> others, OrvanAV::CTPos filmEnd);
+    void TrimMusicToEnd(Edit& edit) const;
 
     // --- Clips ---
     static std::optional<PastedClips> Classify(const SourceSelection& clips);
@@ -142,7 +132,6 @@ private:
     // Behind music that begins there. If all of it is to stay, also behind what can still be heard there.
     OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
-    OrvanAV::CTPos FindLatestEnd(const Timeline::CSource& clip, OrvanAV::CTPos wanted) const;
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;
     OrvanAV::CTPos ClearAudioRange(Edit& edit, const Timeline::CTrack& track, OrvanAV::CTPos start,
@@ -153,8 +142,8 @@ private:
     std::vector<StoryboardAudioItem> m_audioItems[2];
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
-    std::vector<Timeline::CTrack*> m_audioTracks[2];
-    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips or overlays of the slots
+    Timeline::CTrack* m_audioTracks[2] = {};
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips of the slots
     std::set<std::int32_t> m_pictureLinks;      // of all tracks: sound with one of these goes with its picture
-    OrvanAV::CTPos m_filmEnd;                   // when the list was made
+    OrvanAV::CTDur m_roomForSound;              // so late the film begins, as sound begins before its picture
 };

@@ -1,6 +1,5 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/document/SourceRangeMap.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
 #include "app/edits/Tracks.h"
@@ -34,15 +33,7 @@ Storyboard::Layout& GetLayout() {
 // --- The switch ------------------------------------------------------------------------------------------------------
 constexpr auto ModeSetting = u"Storyboard Mode";
 
-// Who has put somebody before another picture still wants to see the film afterwards, and not only that clip.
-bool HasSelectedWhatLiesOver(const CTrack& film) {
-    const auto* const clips = GetSelectedAs<SourceSelection>();
-    return clips && std::ranges::any_of(*clips, [&](const CSource* clip) {
-               return clip->GetParent() != &film && SourceRangeMap(film, clip->GetTimelineRange(), {}).GetCount() > 0;
-           });
-}
-
-// The selected track, or that of all selected pictures unless they lie over others, or else the lowest one; or null.
+// The selected track, or that of all selected pictures, or else the lowest one; or null.
 CTrack* FindStoryboardTrack() {
     struct VideoTrackGetter : CVisitor {
         Visit_Result VisitTimeObject(CTimeObject* object) override {
@@ -60,7 +51,7 @@ CTrack* FindStoryboardTrack() {
     CTimeObject* const first = GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild();
     auto* const last = first ? dynamic_cast<CTrack*>(first->Rightmost()) : nullptr;
     CTrack* const film = IsNamedTrack(last, NamedTrack::Captions) ? nullptr : last;
-    return selected.tracks.size() == 1 && !(film && HasSelectedWhatLiesOver(*film)) ? *selected.tracks.begin() : film;
+    return selected.tracks.size() == 1 ? *selected.tracks.begin() : film;
 }
 
 bool HasLinksWithin(const CTrack& track) { // those would have to move together

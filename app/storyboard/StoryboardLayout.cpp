@@ -58,8 +58,8 @@ bool HasPicturesOnOtherTracks(const CTrack& shown) {
 
 bool HasSounds() {
     return std::ranges::any_of(StoryboardSlotList::AudioRows, [](StoryboardSlotList::AudioRow row) {
-        const std::vector<CTrack*> tracks = StoryboardSlotList::FindAudioTracks(row);
-        return !tracks.empty() && tracks.front()->GetChild();
+        const CTrack* const track = StoryboardSlotList::FindAudioTrack(row);
+        return track && track->GetChild();
     });
 }
 
@@ -416,9 +416,9 @@ void Layout::PasteSelection(const Selection& copied) {
     }
 }
 
-void Layout::DeleteSelection(bool isCut) {
+void Layout::DeleteSelection() {
     if (const SourceSelection* const clips = GetSelectedClips(false)) {
-        Edit().DeleteSelection(SourceSelection(*clips), isCut);
+        Edit().DeleteSelection(SourceSelection(*clips));
     } else if (const auto* const transitions = GetSelectedAs<TransitionSelection>()) {
         SetTransitionDuration(*transitions, CTDur());
     }

@@ -42,7 +42,7 @@ public:
     void InsertNew(SlotBoundary place, const SourceSelection& clips); // and goes there
     void SetPlaySpeed(double speed);
     void PasteSelection(const Selection& copied);
-    void DeleteSelection(bool isCut);
+    void DeleteSelection();
     void AddChapterPoints();
     void AddCaption();
 

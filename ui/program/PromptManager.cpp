@@ -27,8 +27,7 @@ enum : UINT {
     KeepFormat,
     FilmOfPhotosText,
     SharperFilm,
-    ShortenSoundsText = 43800,
-    DeleteTracksText,
+    DeleteTracksText = 43801,
     DeleteTracks,
 };
 constexpr Resources::Text Texts[] = {
@@ -61,9 +60,6 @@ constexpr Resources::Text Texts[] = {
                        u"Do you want to make the film sharper?\n\n"
                        u"File > Project Settings changes it at any time."},
     {SharperFilm, u"&Make It Sharper"},
-    {ShortenSoundsText, u"These sounds would be cut where the film ends or the next sound begins:\n%s\n\n"
-                        u"Pictures can also be dragged to another place: that leaves the sounds as they are.\n"
-                        u"Do you want to continue?"},
     {DeleteTracksText, u"This deletes whole tracks, with all that lies on them:\n%s\n\nDo you want to continue?"},
     {DeleteTracks, u"&Delete"},
 };
@@ -124,8 +120,6 @@ PromptManager::PromptManager() {
           MB_ICONQUESTION,
           DontAskAgain,
           {{SharperFilm, true}, {KeepFormat, true}}}},
-        {Prompt_ShortenSounds,
-         {u"Shorten Sounds", LoadResourceString(ShortenSoundsText), MB_ICONQUESTION, DontAskAgain, continueOrNot}},
         {Prompt_DeleteTracks,
          {u"Delete Tracks",
           LoadResourceString(DeleteTracksText),

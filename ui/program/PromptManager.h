@@ -15,7 +15,6 @@ enum PromptNumber : int {
     Prompt_IndexMpegs = 3,      // 0: index
     Prompt_OldQuickTime = 4,
     Prompt_FilmLikeClips = 5, // 0: change the film. The argument has both sizes
-    Prompt_ShortenSounds = 6, // 0: continue. The argument lists the clips
     Prompt_DeleteTracks = 7,  // 0: delete. The argument lists the tracks
     Prompt_FilmOfPhotos = 8,  // as Prompt_FilmLikeClips
 };
