@@ -433,11 +433,7 @@ void CKestravaDoc::WatchMedia(MediaWatch::Versions others) {
         const CMediaStreamInfo* const read = clip->IsOffline() ? nullptr : clip->GetMediaObject()->GetStreamInfo();
         others[clip->GetFileName()] = read ? std::optional(read->GetFileVersion()) : std::nullopt;
     }
-    others[GetPathName()] = std::nullopt; // it was not looked at yet
-    std::set<CString> changed = m_mediaWatch.Look(others);
-    if (changed.erase(GetPathName()) && OfferOtherVersion()) {
-        return;
-    }
+    const std::set<CString> changed = m_mediaWatch.Look(others);
     const bool hasLate = RefreshLateClips(*this);
     if (changed.empty() && !hasLate) {
         return FollowRenamedFolders();

@@ -57,13 +57,6 @@ const Resources::Add addTexts(TextTable);
 
 CKestravaDoc* openDocument = nullptr;
 
-// The next film is probably beside this one, and so are missing media.
-void RememberFolder(const CString& path) {
-    if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
-        DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
-    }
-}
-
 // The film is written here. Another thread brings it there: that drive may stop answering at any time.
 bool WriteByCopying(const std::function<bool(const CString&, Report&)>& write, const CString& path, Report& report) {
     const CString copy = OCFileName::GetNewTempFileName();
@@ -124,7 +117,7 @@ CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
     CreateTextManager();
     StartEngine();
-    m_autoSave.AttachDocument(this);
+    m_autoSave.AttachDocument(this, m_place);
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled"), GetAppAttributesMgr().GetInt(u"AutoSave Interval"));
 }
 CKestravaDoc::~CKestravaDoc() {
@@ -135,7 +128,9 @@ CKestravaDoc::~CKestravaDoc() {
 
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
-    if (IsOnSilentDrive(path, StandardTexts::CannotOpenFromDrive) || !FilmPlace::Read(path)) {
+    const bool isSilent = IsOnSilentDrive(path, StandardTexts::CannotOpenFromDrive);
+    const std::optional<FilmPlace> place = isSilent ? std::nullopt : OCAutoSave::FindPlace(path);
+    if (!place) {
         return false;
     }
     const CString extension = OCFileName::GetExt(path).MakeLower();
@@ -144,16 +139,18 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         AfxMessageBox(NotAProject);
         return false;
     }
-    RememberFolder(path);
+    const CString own = place->GetPath(); // not that of a copy
+    if (!own.IsEmpty()) {                 // the next film is probably beside this one, and so are missing media
+        DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
+    }
     Report report;
     std::unique_ptr<Film> film = ReadFilm(path, report); // while the old one is still whole
     const bool opened = film != nullptr;
     if (opened) {
         RecallLastExport(path, film->exportRecord);
-        SetFilm(std::move(film));
-        if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
+        SetFilm(std::move(film), *place);
+        if (!own.IsEmpty()) {
             SetPathName(own, false); // for the copies that are made while a question is open
-            m_place = FilmPlace(own);
         }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
@@ -169,18 +166,13 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
     return WriteFilm(*m_film, path, report);
 }
 
-std::optional<CString> CKestravaDoc::FindOtherVersion() const {
-    const auto written = GetPathName() == m_place.GetPath() ? m_place.FindOtherVersion() : std::nullopt;
-    return written ? std::optional(CTime(*written).Format(u"%x %X")) : std::nullopt;
-}
-
 bool CKestravaDoc::DoFileSave() {
-    if (const auto written = FindOtherVersion()) {
+    if (const auto written = m_place.FindOtherVersion()) {
         enum { SaveAs, Replace, Cancel };
         ChoiceBox question;
         question.text = FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and "
                                          u"saved there on %s. If you replace it, these changes are lost.",
-                                         GetTitle(), *written);
+                                         GetTitle(), CTime(*written).Format(u"%x %X"));
         question.icon = MB_ICONWARNING;
         question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
         question.escapeButton = Cancel;
@@ -192,26 +184,6 @@ bool CKestravaDoc::DoFileSave() {
     return CDocument::DoFileSave();
 }
 
-// Better now than after an evening of work on the old one.
-bool CKestravaDoc::OfferOtherVersion() {
-    const auto written = FindOtherVersion();
-    if (!written) {
-        return false;
-    }
-    if (IsModified()) {
-        DocumentHost::Get().ShowStatusText(
-            FormatTranslated(u"\"%s\" was also changed elsewhere. When you save it, you can keep both.", GetTitle()),
-            10'000);
-        return false;
-    }
-    const CString question = FormatTranslated(
-        u"\"%s\" was changed by another program or on another computer, and saved there on %s.\nDo you "
-        u"want to go on with that version?",
-        GetTitle(), *written);
-    return AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES &&
-           GetDocTemplate()->OpenDocumentFile(GetPathName());
-}
-
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
     if (m_place.GetPath() == path && m_place.HasDriveGone()) {
         AfxMessageBox(LoadAndFormat(DriveHasGone, OCFileName::GetFile(path)), MB_ICONWARNING);
@@ -219,19 +191,20 @@ bool CKestravaDoc::OnSaveDocument(const CString& path) {
     }
     Report report;
     GetFilesToSave(*this).MoveTo(path);
-    const auto write = [this](const CString& file, Report& found) {
+    CString version;
+    const auto write = [&](const CString& file, Report& found) {
         const bool isWritten = Write(file, found);
-        FilmPlace::KnowVersion(file);
+        version = FilmPlace::GetVersion(file);
+        m_place.AddVersion(version);
         return isWritten;
     };
     const bool saved = WriteByCopying(write, path, report);
     report.Show();
     if (saved) {
-        m_place = FilmPlace(path);
+        m_place = FilmPlace(path, version);
         GetFilesToSave(*this).OnSaved();
         SetModifiedFlag(false);
-        m_autoSave.OnSaved(path);
-        RememberFolder(path);
+        DocumentHost::Get().RememberFolder(OCFileName::GetPath(path));
     }
     return saved;
 }
@@ -246,16 +219,17 @@ bool CKestravaDoc::OnNewDocument() {
 }
 
 void CKestravaDoc::DeleteContents() {
-    SetFilm(CreateFilm());
+    SetFilm(CreateFilm(), {});
 }
 
-void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
+void CKestravaDoc::SetFilm(std::unique_ptr<Film> film, const FilmPlace& place) {
     SendHint(Hint_DocumentEmptied);
     m_engine->Stop();
     m_toDelete.clear();
     m_mediaWatch = {};
     m_commands.Clear();
     m_film = std::move(film);
+    m_place = place;
     m_isNewForPreviewFiles = true;
     m_engine->GetPreviewFileManager()->Open(m_film->previewFiles);
     m_caret = m_renderPosition = 0;

@@ -5,7 +5,6 @@
 
 #include "app/document/CmdStack.h"
 #include "app/document/Film.h"
-#include "app/document/FilmPlace.h"
 #include "app/document/MediaWatch.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/windows/Document.h"
@@ -39,7 +38,8 @@ public:
     void SetModifiedFlag(bool modified = true) override;
     bool SaveCopy(const CString& path);          // the film keeps its own path, and its changes are still unsaved
     void SetAutoSave(bool on, int milliseconds); // how often that is done
-    void OpenWorkEnded();                        // see DocumentHost: the film has got what was kept of it
+    const FilmPlace& GetPlace() const { return m_place; }
+    void OpenWorkEnded(); // see DocumentHost: the film has got what was kept of it
 
     // --- The film ---
     Film& GetFilm() { return *m_film; }
@@ -96,11 +96,9 @@ public:
     void WatchMedia(MediaWatch::Versions others); // every few seconds; also tells of files that are not in the film
 
 private:
-    void SetFilm(std::unique_ptr<Film> film);
+    void SetFilm(std::unique_ptr<Film> film, const FilmPlace& place);
     bool Write(const CString& path, Report& report);
-    std::optional<CString> FindOtherVersion() const; // that somebody else has saved in the film's place: when
-    bool OfferOtherVersion();                        // true when it is open now
-    void BeginFilm();                                // the engine and all windows take to the film that was set
+    void BeginFilm(); // the engine and all windows take to the film that was set
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();
@@ -114,7 +112,7 @@ private:
 
     Kernel::CPtr<OrvanAV::CTextManager> m_textManager; // of the titles' stories
     std::unique_ptr<Film> m_film;
-    FilmPlace m_place; // where it was read or written last
+    FilmPlace m_place;
     CKestravaCmdStack m_commands;
     std::uint64_t m_savedState = 0; // of the undo steps
     bool m_changedBesides = false;  // without an undo step, since it was saved

@@ -17,6 +17,7 @@ constexpr char16_t Section[] = u"Restart data";
 constexpr char16_t OwnPath[] = u"file00o";  // empty: never saved
 constexpr char16_t CopyPath[] = u"file00n"; // with the changes; empty: there were none
 constexpr char16_t Title[] = u"file00t";
+constexpr char16_t Versions[] = u"file00v"; // see FilmPlace
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
@@ -50,21 +51,24 @@ bool SaveRestartData() {
     Settings().Set(Section, OwnPath, film->GetPathName());
     Settings().Set(Section, CopyPath, copy);
     Settings().Set(Section, Title, title);
+    Settings().Set(Section, Versions, film->GetPlace().GetVersions());
     RegistryKey::WriteNow();
     return true;
 }
 
 bool RestoreRestartData(const CString& askedFilm) {
-    CString path, copy, title;
+    CString path, copy, title, versions;
     if (!Settings().Get(Section, OwnPath, path) || !Settings().Get(Section, CopyPath, copy) ||
         !Settings().Get(Section, Title, title)) {
         return false;
     }
+    Settings().Get(Section, Versions, versions);
     Settings().DeleteKey(Section);
     if (copy.IsEmpty() && !askedFilm.IsEmpty()) {
         return false;
     }
     // When the copy has gone, the film as it was last saved is better than none.
-    return (!copy.IsEmpty() && OCAutoSave::OpenCopy(copy, path, title)) ||
+    const FilmPlace place = path.IsEmpty() ? FilmPlace() : FilmPlace(path, versions);
+    return (!copy.IsEmpty() && OCAutoSave::OpenCopy(copy, place, title)) ||
            (!path.IsEmpty() && KnownFiles::IsThere(path) && AfxGetApp()->OpenDocumentFile(path));
 }

@@ -1,10 +1,10 @@
 #include "platform/uikit/AutoSave.h"
 
+#include "platform/base/Archive.h"
 #include "platform/base/File.h"
 #include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
-#include "platform/common/ArchiveHelpers.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
@@ -43,23 +43,19 @@ CString DeclinedFolder() {
 
 // Whose copy it is.
 struct FilmName {
-    CString path, title;
-
-    void Serialize(CFile& file, UINT mode) {
-        CArchive archive(&file, mode);
-        OCFF::Serialize(archive, path);
-        OCFF::Serialize(archive, title);
-        archive.Close();
-    }
+    FilmPlace place;
+    CString title;
 };
 
-void BeginNext(FilmName name) {
+void BeginNext(const FilmName& name) {
     OCFileName::DeleteDirectory(NextFolder());
     CreateFolder(NextFolder());
     try {
         CReplaceFile file;
         file.OpenOrThrow(NextFolder() + FilmOwner, CFile::modeCreate | CFile::modeWrite);
-        name.Serialize(file, CArchive::store);
+        CArchive archive(&file, CArchive::store);
+        archive << name.place.GetPath() << name.title << name.place.GetVersions();
+        archive.Close();
         file.Close();
     } catch (CException* const error) { // a copy without a name is better than none
         error->Delete();
@@ -103,15 +99,16 @@ void DeleteCopies() {
 }
 
 FilmName ReadName(const CString& folder) {
-    FilmName name;
+    CString path, title, versions;
     try {
         CFile file(folder + FilmOwner, CFile::modeRead);
-        name.Serialize(file, CArchive::load);
+        CArchive archive(&file, CArchive::load);
+        archive >> path >> title >> versions; // older copies have none
     } catch (CException* const error) {
         error->Delete();
-        name = {{}, Translated(u"Untitled")};
     }
-    return name;
+    return {path.IsEmpty() ? FilmPlace() : FilmPlace(path, versions),
+            title.IsEmpty() ? Translated(u"Untitled") : title};
 }
 
 void KeepDamaged() {
@@ -131,8 +128,9 @@ OCAutoSave::~OCAutoSave() {
     current = nullptr;
 }
 
-void OCAutoSave::AttachDocument(CDocument* document) {
+void OCAutoSave::AttachDocument(CDocument* document, const FilmPlace& place) {
     m_document = document;
+    m_place = &place;
     current = this;
     SetInterval(m_interval);
 }
@@ -185,7 +183,7 @@ void OCAutoSave::SaveChanges() {
         if (WaitUntilKept()) { // else the document shall hear what is wrong
             later.emplace(NextFolder());
         }
-        BeginNext({m_document->GetPathName(), m_document->GetTitle()});
+        BeginNext({*m_place, m_document->GetTitle()});
         m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
         Keep();
         isOurs |= !m_modified;
@@ -209,13 +207,6 @@ void OCAutoSave::InitBackupDir(const CString& folder) {
 
 CString OCAutoSave::GetBackupName() {
     return NextFolder() + FilmCopy;
-}
-
-void OCAutoSave::OnSaved(const CString& path) {
-    DeleteAutoSave();
-    if (ReadName(DeclinedFolder()).path == FullPath(path)) {
-        OCFileName::DeleteDirectory(DeclinedFolder());
-    }
 }
 
 void OCAutoSave::DeleteAutoSave() {
@@ -250,8 +241,8 @@ void OCAutoSave::EndWithoutCopy() {
 }
 
 // --- After a crash ---------------------------------------------------------------------------------------------------
-CString OCAutoSave::GetOwnPath(const CString& path) {
-    return loading ? ReadName(LastFolder()).path : path;
+std::optional<FilmPlace> OCAutoSave::FindPlace(const CString& path) {
+    return loading ? ReadName(LastFolder()).place : FilmPlace::Read(path);
 }
 
 static CString FormatTime(const FILETIME& time) {
@@ -277,8 +268,8 @@ static int AskWhichToOpen(const CString& newest) {
                          FormatTime(copy.m_mtime));
     question.icon = MB_ICONQUESTION;
     question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
-    if (const auto [state, film] = KnownFiles::Ask(name.path); state == KnownFiles::There) {
-        const bool isNewer = CompareFileTime(film.m_mtime, copy.m_mtime) > 0;
+    if (const auto [state, film] = KnownFiles::Ask(name.place.GetPath()); state == KnownFiles::There) {
+        const bool isNewer = name.place.FindOtherVersion().has_value();
         question.text += u"\n\n" + FormatTranslated(isNewer ? u"The film itself is newer: it was saved on %s."
                                                             : u"The film itself was saved on %s.",
                                                     FormatTime(film.m_mtime));
@@ -314,13 +305,13 @@ bool OCAutoSave::LoadBackup() {
     return OpenCopy(LastFolder() + FilmCopy, {}, {});
 }
 
-CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, const CString& title) {
+CDocument* OCAutoSave::OpenCopy(const CString& copy, const FilmPlace& place, const CString& title) {
     const CString last = LastFolder() + FilmCopy;
     if (!OCFileName::Exists(copy)) {
         return nullptr;
     }
     if (copy != last) {
-        BeginNext({ownPath, title});
+        BeginNext({place, title});
         MoveFileW(copy, GetBackupName());
         TakeNext();
     }
@@ -333,8 +324,8 @@ CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, con
     }
     document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
     const FilmName name = ReadName(LastFolder());
-    if (!name.path.IsEmpty()) {
-        document->SetPathName(name.path);
+    if (!name.place.GetPath().IsEmpty()) {
+        document->SetPathName(name.place.GetPath());
     }
     document->SetTitle(name.title);
     document->SetModifiedFlag(true);

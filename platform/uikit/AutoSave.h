@@ -7,7 +7,7 @@
 // which may have been a slip. User-interface thread only.
 
 #include "platform/base/Messages.h"
-#include "platform/base/String.h"
+#include "platform/uikit/FilmPlace.h"
 
 class CDocument;
 
@@ -23,13 +23,12 @@ public:
     OCAutoSave(const OCAutoSave&) = delete;
     OCAutoSave& operator=(const OCAutoSave&) = delete;
 
-    void AttachDocument(CDocument* document);
+    void AttachDocument(CDocument* document, const FilmPlace& place); // both live on
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
-    void SetModified(bool modified);   // since the last copy
-    void OnSaved(const CString& path); // no copy of that film is needed any more, whichever run has made it
-    void DeleteAutoSave();             // that of this run: another film takes its place
-    void Renew();                      // the last copy, if there is one: it has what has been given up since
+    void SetModified(bool modified); // since the last copy
+    void DeleteAutoSave();           // that of this run: the film was saved, or another takes its place
+    void Renew();                    // the last copy, if there is one: it has what has been given up since
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();
@@ -39,11 +38,11 @@ public:
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
     // changes.
     static bool LoadBackup();
-    // Opens a copy of a film as the film itself, with changes; its own path may be empty. It is the automatic copy from
-    // then on, and so is there until the film is saved. Null: it is kept under another name, and the user is told.
-    static CDocument* OpenCopy(const CString& copy, const CString& ownPath, const CString& title);
-    // Of the film in a file that is being opened: a copy has that of its film, which may be empty.
-    static CString GetOwnPath(const CString& path);
+    // Opens a copy of a film as the film itself, with changes. It is the automatic copy from then on, and so is there
+    // until the film is saved. Null: it is kept under another name, and the user is told.
+    static CDocument* OpenCopy(const CString& copy, const FilmPlace& place, const CString& title);
+    // Of the film in a file that is being opened: a copy has that of its film. None: the user has stopped waiting.
+    static std::optional<FilmPlace> FindPlace(const CString& path);
 
 private:
     void StartTimer(UINT milliseconds);
@@ -51,6 +50,7 @@ private:
     void SaveChanges();
 
     CDocument* m_document = nullptr;
+    const FilmPlace* m_place = nullptr;
     UINT_PTR m_timer = 0;
     UINT m_interval = 300'000;
     DWORD m_lastTry = 0; // when a copy was last made, or could not be

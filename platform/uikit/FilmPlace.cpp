@@ -1,0 +1,73 @@
+#include "platform/uikit/FilmPlace.h"
+
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/base/Translation.h"
+#include "platform/common/FileName.h"
+#include "platform/common/HashArchive.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/windows/DriveWait.h"
+
+#include <memory>
+#include <sys/stat.h>
+#include <vector>
+
+namespace {
+
+// False: the user has stopped waiting for the drive. Once it was read, nobody waits for it again.
+bool WaitForVersion(const CString& path, CString& version) {
+    const auto read = std::make_shared<CString>();
+    const bool hasAnswered =
+        WaitForDrive([=] { *read = FilmPlace::GetVersion(path); },
+                     FormatTranslated(u"The drive with \"%s\" takes long to answer.", OCFileName::GetFile(path)));
+    version = hasAnswered ? *read : CString();
+    return hasAnswered;
+}
+
+std::optional<dev_t> GetDrive(const CString& path) {
+    struct stat folder {};
+    const bool isThere = !KnownFiles::IsSilent(path) && stat(ToNative(OCFileName::GetPath(path)).c_str(), &folder) == 0;
+    return isThere ? std::optional(folder.st_dev) : std::nullopt;
+}
+
+} // namespace
+
+FilmPlace::FilmPlace(const CString& path, const CString& versions)
+    : m_path(FullPath(path)), m_versions(versions), m_drive(GetDrive(path)) {}
+
+std::optional<FilmPlace> FilmPlace::Read(const CString& path) {
+    CString version;
+    return WaitForVersion(path, version) ? std::optional(FilmPlace(path, version)) : std::nullopt;
+}
+
+CString FilmPlace::GetVersion(const CString& file) {
+    constexpr std::size_t LargestFilm = 64 << 20;
+    CString version;
+    try {
+        std::vector<BYTE> block(1 << 20);
+        CFile film(file, CFile::modeRead | CFile::shareDenyNone);
+        DWORD hash = OCCRC32::Start;
+        UINT count = 1;
+        for (std::size_t done = 0; count > 0 && done < LargestFilm; done += count) {
+            count = film.Read(block.data(), static_cast<UINT>(block.size()));
+            hash = OCCRC32::DataCRC32(block.data(), count, hash);
+        }
+        version.Format(u"%08X,", hash);
+    } catch (CException* const error) { // who opens it finds it, too
+        error->Delete();
+    }
+    return version;
+}
+
+bool FilmPlace::HasDriveGone() const {
+    const std::optional<dev_t> drive = KnownFiles::IsMissing(m_path) ? GetDrive(m_path) : std::nullopt;
+    return drive && drive != m_drive;
+}
+
+std::optional<FILETIME> FilmPlace::FindOtherVersion() const {
+    const auto [state, file] = KnownFiles::Ask(m_path);
+    CString version;
+    const bool isOther = state == KnownFiles::There && !m_versions.IsEmpty() && WaitForVersion(m_path, version) &&
+                         m_versions.Find(version) < 0;
+    return isOther ? std::optional(file.m_mtime) : std::nullopt;
+}
