@@ -40,6 +40,16 @@ bool CanSkipData(const AVInputFormat& format) {
     return name.starts_with("mov,") || name == "matroska,webm" || name == "avi" || name == "dv";
 }
 
+// Some streams the library cuts into packets anew, by what their data say. Most begin with it, and sound comes whole.
+AvInput::Part GetLeastPart(const AVInputFormat& format, AVCodecID codec) {
+    constexpr AVCodecID CutInMp4[] = {AV_CODEC_ID_MP2,        AV_CODEC_ID_MP3, AV_CODEC_ID_AC3, AV_CODEC_ID_EAC3,
+                                      AV_CODEC_ID_MPEG1VIDEO, AV_CODEC_ID_VC1, AV_CODEC_ID_VP8, AV_CODEC_ID_VP9};
+    if (std::string_view(format.name).starts_with("mov,")) {
+        return std::ranges::count(CutInMp4, codec) > 0 ? AvInput::FirstBytes : AvInput::OnlyPlaces;
+    }
+    return codec == AV_CODEC_ID_PNG ? AvInput::WholePackets : AvInput::OnlyPlaces; // only its end says where it ends
+}
+
 // Formats that open further files by what stands in the first one.
 bool OpensOtherFiles(const AVInputFormat& format) {
     constexpr std::string_view Lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
@@ -449,6 +459,7 @@ std::vector<std::int64_t> AvInput::GetKeysInTable(const AVStream& stream) const 
 
 void AvInput::Need(Part part, const AVStream& stream) {
     m_part = part;
+    part = std::min(part, GetLeastPart(*m_context->iformat, stream.codecpar->codec_id));
     if (!CanSkipData(*m_context->iformat) || HasTapeSound(stream) || HasPackedData()) {
         return;
     }

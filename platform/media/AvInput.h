@@ -74,7 +74,7 @@ public:
     void Follow(const AVStream& stream);
     // How much of its packets is needed from now on. Who only looks where they lie does not wait for their data, which
     // are 0 then: where the container lets them be skipped. Those with a table of all packets can skip more.
-    enum Part { WholePackets, FirstBytes, FirstBytesOfKeys, OnlyPlaces };
+    enum Part { WholePackets, FirstBytes, FirstBytesOfKeys, OnlyPlaces }; // each is less than the one before
     void Need(Part part, const AVStream& stream);
     // Where the packets lie that are keys by the container's table; empty without one.
     std::vector<std::int64_t> GetKeysInTable(const AVStream& stream) const;

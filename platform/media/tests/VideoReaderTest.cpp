@@ -33,22 +33,26 @@ class EveryContainer : public testing::TestWithParam<Container> {};
 
 TEST_P(EveryContainer, GivesTheExactPicture) {
     const Container& container = GetParam();
-    constexpr int Count = 250;
+    constexpr int Count = 600; // behind the first ones, the index reads less of some files
     const CString path = MakeMedia(container.file, NumberedPictures(Count, container.rate) + container.options);
     CString reason;
-    const auto reader = VideoReader::Open(path, 0, goOn, reason);
-    ASSERT_TRUE(reader) << reason.ToUtf8();
-    PacketIndex& index = reader->GetIndex();
+    const auto first = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(first) << reason.ToUtf8();
+    PacketIndex& index = first->GetIndex();
     EXPECT_NEAR(index.GetFrameRate(goOn), std::atof(container.rate) > 100 ? 29.97 : std::atof(container.rate), 0.001);
     EXPECT_EQ(index.CountFrames(goOn), Count);
 
     std::mt19937 random(7);
+    std::unique_ptr<VideoReader> reader;
     std::shared_ptr<const DecodedPicture> picture;
     const auto expectPicture = [&](int frame) {
         ASSERT_EQ(reader->Read(index.PictureOfFrame(frame, goOn), picture), MediaResult::Done) << frame;
-        ASSERT_EQ(NumberIn(*picture), frame);
+        ASSERT_EQ(NumberIn(*picture), frame % 256);
     };
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < 100; ++i) {
+        if (i % 10 == 0) {
+            reader = VideoReader::Open(path, 0, goOn, reason);
+        }
         expectPicture(static_cast<int>(random() % Count));
     }
     for (int frame = 130; frame > 60; --frame) { // backwards, with what a waiting thread does between
@@ -70,11 +74,14 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
                     Container{"disc-copy.mkv", "25", "-c:v mpeg2video -q:v 2"},
                     Container{"camera.mxf", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2"},
-                    Container{"with-sound.mxf", "25", "-f lavfi -i sine=r=48000:d=10 -c:v mpeg2video -q:v 2"},
+                    Container{"with-sound.mxf", "25", "-f lavfi -i sine=r=48000:d=24 -c:v mpeg2video -q:v 2"},
                     Container{"camera.m2ts", "25", "-c:v libx264 -g 25 -flags +ildct"},
                     Container{"tape.dv", "25", "-s 720x576 -pix_fmt yuv420p"},
                     Container{"phone.mov", "30", "-c:v libx265 -x265-params keyint=30:log-level=none"},
                     Container{"web.webm", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
+                    Container{"download.mp4", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
+                    Container{"video-cd.mp4", "25", "-c:v mpeg1video -bf 2 -q:v 2"},
+                    Container{"animation.avi", "25", "-c:v png"}, Container{"animation.mkv", "25", "-c:v png"},
                     Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"},
                     Container{"strips.mp4", "25", "-c:v libx264 -x264-params intra-refresh=1:keyint=50"},
