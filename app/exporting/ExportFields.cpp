@@ -269,7 +269,11 @@ void MakeConsistent(CExportOptions& options) {
             options, H264::GetVideoBitrates(options.GetOr(GUID_OptionProfile, 0), options.GetOr(GUID_OptionLevel, 0)));
     case CExportOptions::WindowsMediaVideo:
         return PackProfile(options);
-    default:
+    case CExportOptions::Avi:
+    case CExportOptions::QuickTime:
+    case CExportOptions::Wav:
+    case CExportOptions::WindowsMediaAudio:
+    case CExportOptions::ImageList:
         return IsDV(options) ? FitDV(options) : FitAudioCompressor(options);
     }
 }

@@ -171,9 +171,8 @@ Kernel::CPtr<CExporter> CreateExporter(const CExportOptions& options, CExportObs
     case CExportOptions::ImageList:
         return options.GetFileExtension() == u"stv" ? Kernel::CPtr<CExporter>(new DX::CStvExporter(observer))
                                                     : Kernel::CPtr<CExporter>(new CPngListExporter(observer));
-    default:
-        return nullptr;
     }
+    return nullptr;
 }
 
 } // namespace OrvanAV

@@ -162,7 +162,8 @@ public:
         case CExportOptions::ImageList:
             AddSizes(u"", {{1920, 1080}, {1280, 720}}, [](const Picture&) { return Settings(); });
             break;
-        default:
+        case CExportOptions::WindowsMediaVideo:
+        case CExportOptions::WindowsMediaAudio:
             if (m_type.HasVideo()) {
                 AddWmv();
             } else {
@@ -341,9 +342,11 @@ std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo&
         return Make(type, name, {square, picture.rate}, {});
     case CExportOptions::Wav:
         return Make(type, name, noPicture, withSampleRate({}));
-    default:
+    case CExportOptions::WindowsMediaVideo:
+    case CExportOptions::WindowsMediaAudio:
         return type.HasVideo() ? Make(type, name, forScreens, WmSettings(picture, 160'000)) : nullptr;
     }
+    return nullptr;
 }
 
 } // namespace OrvanAV

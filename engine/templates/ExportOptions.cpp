@@ -102,9 +102,10 @@ Kernel::CPtr<CExportOptions> CExportOptions::Create(FileType type) {
         return new CMp4ExportOptions;
     case ImageList:
         return new CStvExportOptions;
-    default:
-        return nullptr;
+    case WindowsMediaAudio:
+        break;
     }
+    return nullptr;
 }
 
 CAviExportOptions::CAviExportOptions() : CExportOptions(Avi) {
