@@ -1,15 +1,12 @@
 #include "app/edits/ClipEdits.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/edits/AnimationCmds.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/Companions.h"
 #include "app/edits/DeleteCmds.h"
-#include "app/edits/FilmLayout.h"
 #include "app/edits/FilmTimes.h"
-#include "app/edits/SelectionHolder.h"
+#include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
-
-#include <ranges>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -20,60 +17,10 @@ bool HasAutoTransitions() {
     return GetAppAttributesMgr().GetBool(u"AutoTransitions");
 }
 
-// Beside a photo or a title no other sound makes that of a clip fade: it does so for as long as its picture. One that
-// begins before its picture, or ends behind it, is heard in full.
-std::map<CTransition*, CTDur> GetSoundFades() {
-    const CTDur little = TicksPerSecond / 5; // the sound of a file is seldom just as long as its pictures
-    TrackEnum all;
-    all.Traverse(CurrentFilm()->timeline.get());
-    std::unordered_multimap<std::int32_t, const CSource*> sounds; // by their links
-    for (const CTrack* track : all.tracks[false]) {
-        for (const CTimeObject* child = track->GetChild(); child; child = child->GetRightSibling()) {
-            const auto* const sound = static_cast<const CSource*>(child);
-            if (sound->GetLinkID() != CSource::NotLinked) {
-                sounds.emplace(sound->GetLinkID(), sound);
-            }
-        }
-    }
-    std::map<CTransition*, CTDur> fades;
-    const auto add = [&](const SourceRangeMap::Entry& picture, bool out, CTDur overlap) {
-        const auto getEnd = [=](const CTRange& range) { return out ? range.GetRight() : range.GetLeft(); };
-        const auto [first, last] = sounds.equal_range(picture.source->GetLinkID());
-        for (const CSource* sound : std::ranges::subrange(first, last) | std::views::values) {
-            const CTDur apart = getEnd(sound->GetTimelineRange()) - getEnd(picture.range);
-            CTransition* const fade = sound->GetTransition(out);
-            if (std::abs(apart.GetSamples()) < little && !fade->IsOverlap() &&
-                sound->IsOtherStreamOf(*picture.source)) {
-                fades[fade] = overlap;
-            }
-        }
-    };
-    for (const CTrack* track : all.tracks[true]) {
-        const SourceRangeMap row(*track);
-        const SourceRangeMap::Entry* earlier = nullptr;
-        for (const SourceRangeMap::Entry& later : row) {
-            const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
-            if (overlap > FilmTimes::GetHalfFrame() && later.range.GetRight() > earlier->range.GetRight()) {
-                add(*earlier, true, overlap);
-                add(later, false, overlap);
-            }
-            earlier = &later;
-        }
-    }
-    return fades;
-}
-
 } // namespace
 
 // --- AutoXFadeEdit ---------------------------------------------------------------------------------------------------
-AutoXFadeEdit::AutoXFadeEdit() : m_transaction(GetOpenDocument(), {}) {
-    if (HasAutoTransitions()) {
-        for (const auto& [fade, length] : GetSoundFades()) {
-            const CTDur other = fade->GetTimelineRange().Size() - length;
-            m_soundFades.emplace(fade, std::abs(other.GetSamples()) < FilmTimes::Little);
-        }
-    }
-}
+AutoXFadeEdit::AutoXFadeEdit() : m_transaction(GetOpenDocument(), {}) {}
 
 void AutoXFadeEdit::AddTrack(CTrack* track) {
     if (track && HasAutoTransitions() && m_tracks.Add(track)) {
@@ -98,6 +45,17 @@ void AutoXFadeEdit::AddMoving(const SourceSelection& clips) {
     m_moving.AddAll(clips.GetAll());
 }
 
+void AutoXFadeEdit::Ripple(RippleCmd& ripple) {
+    ripple.Collect();
+    AddMoving(*ripple.GetSelection());
+    m_transaction.Do(&ripple);
+    for (CSource* clip : ripple.GetHidden()) {
+        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
+        leave->AddMove(clip, &EnsureFreeTrack(m_transaction, *clip));
+        m_transaction.Do(leave);
+    }
+}
+
 void AutoXFadeEdit::Finish() {
     CutBeforeZero(m_moving);
     OverlapMap after;
@@ -105,46 +63,62 @@ void AutoXFadeEdit::Finish() {
         after.merge(track->GetOverlaps());
     }
     m_transaction.Do(Kernel::CPtr<AutoXFadeCmd>(new AutoXFadeCmd(m_before, after)));
-    if (HasAutoTransitions()) {
-        FadeSounds();
-    }
-}
-
-// A fade that was made here changes with the picture's, and goes with it. What somebody has chosen stays.
-void AutoXFadeEdit::FadeSounds() {
-    std::map<CTransition*, CTDur> lengths;
-    for (const auto& [fade, wasMade] : m_soundFades) {
-        if (wasMade && !fade->IsOverlap() && fade->GetOwnerObject()->GetTimeObject()->GetParent()) {
-            lengths[fade] = 0;
-        }
-    }
-    for (const auto& [fade, length] : GetSoundFades()) {
-        if (lengths.contains(fade) || (!m_soundFades.contains(fade) && fade->GetDuration() == 0)) {
-            lengths[fade] = length;
-        }
-    }
-    for (const auto& [fade, length] : lengths) {
-        const Kernel::CPtr<TransitionDurationCmd> change = new TransitionDurationCmd(TransitionSelection(*fade));
-        change->SetDuration(length);
-        m_transaction.Do(change);
-    }
 }
 
 // --- RippleEdit ------------------------------------------------------------------------------------------------------
-RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
-    : m_clips(kind == Resizes ? LeaveOutTheirCaptions(clips) : clips) {
+RippleEdit::RippleEdit(const SourceSelection& clips, RippleCmd::Kind kind)
+    : m_clips(kind == RippleCmd::Resizes ? LeaveOutTheirCaptions(clips) : clips) {
     AddSelection(clips);
-    if (kind == Resizes) {
+    if (kind == RippleCmd::Resizes) {
         m_sounds = GetSoundsOfPictures(m_clips);
+        FindCaptions();
     }
-    if (!clips.IsEmpty()) {
-        m_layout = std::make_unique<FilmLayout>(m_clips, kind == Drops   ? FilmLayout::Drops
-                                                         : kind == Moves ? FilmLayout::Moves
-                                                                         : FilmLayout::Changes);
+    if (!clips.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling")) {
+        m_ripple = new RippleCmd;
+        m_ripple->SetEditedSources(m_clips, kind);
     }
 }
 
-RippleEdit::~RippleEdit() = default;
+void RippleEdit::FindCaptions() {
+    SourceSelection linked = m_clips;
+    AddLinkedClips(linked);
+    LinkedPictures pictures;
+    for (CSource* clip : linked) {
+        pictures.Add(*clip, clip->GetTimelineRange());
+    }
+    for (CSource* caption : linked) {
+        const CTRange range = caption->GetTimelineRange();
+        CSource* const clip = IsCaption(caption) ? pictures.FindFor(*caption, range) : nullptr;
+        if (m_clips.Contains(clip) && !m_clips.Contains(caption)) {
+            m_captions.push_back({caption, clip, range, clip->GetTimelineRange()});
+        }
+    }
+}
+
+// They are not cut with their clips, but end with them. One that began with its clip still does.
+void RippleEdit::FitCaptions() {
+    const CTDur frame = FilmTimes::GetFrame();
+    const Kernel::CPtr<PlaceTitlesCmd> place = new PlaceTitlesCmd;
+    for (const auto& [caption, clip, range, clipRange] : m_captions) {
+        const CTRange now = clip->GetTimelineRange(), captionNow = caption->GetTimelineRange();
+        if (!clip->GetParent() || !caption->GetParent() || now.Size() == clipRange.Size()) {
+            continue;
+        }
+        const auto* const title = dynamic_cast<const CDrawSource*>(caption);
+        const CTransition& transition = *clip->GetTransition(false);
+        const CTDur distance = range.GetLeft() - clipRange.GetLeft();
+        const bool beginsWithIt = distance < frame + (transition.IsOverlap() ? transition.GetDuration() : CTDur());
+        const CTDur longer = title && title->IsMatchingClip() ? now.Size() - clipRange.Size() : CTDur();
+        const CTDur length = std::max(range.Size() + longer, frame);
+        CTPos start = beginsWithIt ? now.GetLeft() + distance : captionNow.GetLeft();
+        start = std::max(start < now.GetRight() ? start : CTPos(now.GetRight() - length), now.GetLeft());
+        const CTRange fitted(start, std::min(start + length, now.GetRight()));
+        if (fitted != captionNow) {
+            place->SetPlace(caption, fitted);
+        }
+    }
+    GetTransaction().Do(place);
+}
 
 void RippleEdit::Finish() {
     const SourceSelection cutOff = GetCutOffSounds(m_sounds);
@@ -152,9 +126,10 @@ void RippleEdit::Finish() {
     SourceSelection changed = m_clips;
     changed.RemoveAll(cutOff);
     AddMoving(changed); // sound may begin before 0 until the film makes room
-    if (m_layout) {
-        m_layout->Apply(*this);
+    if (m_ripple) {
+        Ripple(*m_ripple);
     }
+    FitCaptions();
     AutoXFadeEdit::Finish();
 }
 

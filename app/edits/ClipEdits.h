@@ -1,7 +1,7 @@
 #pragma once
 
-// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, sound that fades with its
-// picture, captions that still fit, and what lies behind the clips moves up. An edit makes one of these before it
+// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, captions that still fit,
+// and what follows moves (RippleCmd.h). An edit makes one of these before it
 // changes anything, runs its own commands, then calls Finish():
 //
 //   RippleEdit edit(clips);
@@ -17,8 +17,6 @@
 
 #include <set>
 
-class FilmLayout;
-
 class AutoXFadeEdit {
 public:
     AutoXFadeEdit();
@@ -29,30 +27,35 @@ public:
     void AddTracks(const std::set<Timeline::CTrack*>& tracks);
     void AddSelection(const SourceSelection& clips); // their tracks
     void AddMoving(const SourceSelection& clips);    // what then lies before 0 is cut off in the end
+    void Ripple(RippleCmd& ripple);                  // what has been told of the edit
     void Finish();
 
 private:
-    void FadeSounds();
-
     CmdTransaction m_transaction;
     PtrSelection<Timeline::CTrack> m_tracks;
     Timeline::OverlapMap m_before;
-    std::map<Timeline::CTransition*, bool> m_soundFades; // beside silent pictures. False: somebody has chosen another
     SourceSelection m_moving;
 };
 
 class RippleEdit : public AutoXFadeEdit {
 public:
-    enum Kind { Resizes, Moves, Drops };
-    explicit RippleEdit(const SourceSelection& clips, Kind kind = Resizes); // with those that are linked to them
-    ~RippleEdit();
+    explicit RippleEdit(const SourceSelection& clips, // with those that are linked to them
+                        RippleCmd::Kind kind = RippleCmd::Resizes);
     const SourceSelection& GetClips() const { return m_clips; } // for the edit: without their captions
     void Finish();
 
 private:
+    struct Caption {
+        Timeline::CSource *caption, *clip;
+        OrvanAV::CTRange range, clipRange; // before the edit
+    };
+    void FindCaptions();
+    void FitCaptions();
+
     const SourceSelection m_clips;
+    std::vector<Caption> m_captions;
     std::map<Timeline::CSource*, const Timeline::CSource*> m_sounds; // with their pictures
-    std::unique_ptr<FilmLayout> m_layout;                            // null: nothing is edited
+    Kernel::CPtr<RippleCmd> m_ripple;                                // null: nothing follows
 };
 
 // Gives the transitions between overlapping clips the length of the overlap, and takes them back where there is none.

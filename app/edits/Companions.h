@@ -1,6 +1,6 @@
 #pragma once
 
-// What belongs together on the timeline, and which clip decides where the others go: FilmLayout.h.
+// What belongs together on the timeline, and which clip decides how far the others move: RippleCmd.h.
 //
 //   title            [T]             begins over b, and goes with it
 //   pictures   [aaaa][bbbbbb][cc]    decide
@@ -9,7 +9,6 @@
 // What follows counts for nothing: neither for the length of an edit, nor for how far others have room.
 
 #include "app/document/SelectionCreators.h"
-#include "app/document/SourceRangeMap.h"
 
 #include <map>
 #include <unordered_map>
@@ -26,38 +25,12 @@ SourceSelection GetCutOffSounds(const std::map<Timeline::CSource*, const Timelin
 
 SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among); // it, and what is linked to it
 
-// Where a moment of a clip has come to lie, or would if it was not cut off. `map` was the clip's when the moment was at
-// this position, from its own time to the timeline.
-OrvanAV::CTPos GetMoment(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map, OrvanAV::CTPos position);
-
-struct PlacedClip {
-    Timeline::CSource* clip;
-    const Timeline::CTrack* track;
-    OrvanAV::CTRange range; // on the timeline
-};
-
-// Of linked clips, sound goes with the picture of its moment. The others go with the pictures on the lowest track, each
-// with the nearest.
-class LinkedClips {
+// With which of them sound and captions go: the picture of their moment, or else the one beside which they lie.
+class LinkedPictures {
 public:
-    LinkedClips(); // of the open film
-    PlacedClip GetDecidingFor(const PlacedClip& clip) const;
-    void AddTracksOf(const Timeline::CSource& clip, PtrSelection<Timeline::CTrack>& tracks) const; // of its group
+    void Add(Timeline::CSource& clip, const OrvanAV::CTRange& range); // if it is a picture that is linked
+    Timeline::CSource* FindFor(const Timeline::CSource& clip, const OrvanAV::CTRange& range) const; // or null
 
 private:
-    class Group;
-    std::unordered_map<std::int32_t, std::shared_ptr<const Group>> m_groups; // by their ids
-};
-
-// The pictures of a track, for what lies over them on others.
-class PictureRow {
-public:
-    explicit PictureRow(const Timeline::CTrack& track);
-    // With this clip goes what begins over it at this time; where two overlap, with the later one. Null: there is none.
-    const SourceRangeMap::Entry* Find(OrvanAV::CTPos start) const;
-    bool IsCrossedBy(const OrvanAV::CTRange& logo) const; // three clips or more from end to end: it belongs to none
-
-private:
-    SourceRangeMap m_clips;
-    std::vector<OrvanAV::CTPos> m_ends; // the last one up to each clip
+    std::unordered_multimap<std::int32_t, std::pair<Timeline::CSource*, OrvanAV::CTRange>> m_byLink;
 };

@@ -5,11 +5,8 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ClipEdits.h"
-#include "app/edits/FilmCmds.h"
-#include "app/edits/FilmLayout.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "engine/playback/RenderEngine.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -79,17 +76,9 @@ void IdleDeletePending(CKestravaDoc& film) {
 
 // --- DeleteSourceCmd -------------------------------------------------------------------------------------------------
 void DeleteSourceCmd::Do() {
-    AutoXFadeEdit edit;
-    edit.AddSelection(m_clips);
-    FilmLayout layout(m_clips);
+    RippleEdit edit(m_clips);
     DeleteTimeObjectCmd::Do();
-    layout.Apply(edit);
     edit.Finish();
-    // At the end of what is cut out, it shows the cut then. Elsewhere nothing changes for who looks at the film.
-    if (const CTPos caret = layout.GetCaret();
-        caret != GetOpenDocument()->GetCaret() && !GetRenderEngine()->IsPlaying()) {
-        edit.GetTransaction().Do(Kernel::CPtr<MoveCaretCmd>(new MoveCaretCmd(caret)));
-    }
 }
 
 // --- DeleteEffectCmd -------------------------------------------------------------------------------------------------

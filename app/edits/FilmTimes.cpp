@@ -13,10 +13,6 @@ CTDur GetFrame() {
 CTDur GetHalfFrame() {
     return GetFrame().GetSamples() / 2 + Little.GetSamples();
 }
-CTDur GetTransition() {
-    const AppAttributesMgr& settings = GetAppAttributesMgr();
-    return settings.GetBool(u"AutoTransitions") ? settings.GetLongLong(u"Overlap Duration") : 0;
-}
 
 CTPos ToFrame(CTPos position, QuantizeType type) {
     if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
@@ -28,10 +24,6 @@ CTPos ToFrame(CTPos position, QuantizeType type) {
 
 CTDur GetShared(const CTRange& a, const CTRange& b) {
     return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
-}
-
-CTDur JoinGaps(CTDur a, CTDur b) {
-    return std::min(a, b) > 0 ? a + b : std::max(a, b);
 }
 
 } // namespace FilmTimes

@@ -1,6 +1,6 @@
 #pragma once
 
-// With what FilmLayout.h measures.
+// With what edits measure.
 
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeRange.h"
@@ -12,15 +12,12 @@ using OrvanAV::CTDur, OrvanAV::CTPos, OrvanAV::CTRange;
 constexpr CTDur Little = OrvanAV::TicksPerSecond / 100'000; // what rounding leaves
 
 CTDur GetFrame();
-CTDur GetHalfFrame();  // and a little
-CTDur GetTransition(); // that is made where clips come to meet
+CTDur GetHalfFrame(); // and a little
 
 // If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
 // would be half black.
 CTPos ToFrame(CTPos position, OrvanAV::QuantizeType type = OrvanAV::Quantize_NearestDown);
 
 CTDur GetShared(const CTRange& a, const CTRange& b); // below 0: their distance
-// Where a clip has gone, its neighbours meet: gaps stay, and of two transitions the shorter one.
-CTDur JoinGaps(CTDur a, CTDur b);
 
 } // namespace FilmTimes

@@ -9,10 +9,10 @@
 #include "app/document/MadeSources.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/Companions.h"
 #include "app/edits/DeleteCmdCreator.h"
-#include "app/edits/FilmLayout.h"
 #include "app/edits/FilmTimes.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
@@ -272,37 +272,22 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     if (!track || !WouldHideClips(*track, time, false)) {
         return nullptr;
     }
-    // Titles are meant to be seen over the pictures; only at the start of the film they may come before them.
-    const bool isAtStart = SourceRangeMap(*track).begin()->range.GetLeft() >= time.GetLeft();
-    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough) && !(ripples && isAtStart)) {
+    // Titles within a clip are meant to be seen over it; at a cut they come in between.
+    const auto surrounds = [&](const SourceRangeMap::Entry& clip) {
+        return time.GetLeft() - clip.range.GetLeft() >= GetFrame() &&
+               clip.range.GetRight() - time.GetLeft() >= GetFrame();
+    };
+    const bool isAtCut = std::ranges::none_of(SourceRangeMap(*track, time, 0), surrounds);
+    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough) && !(ripples && isAtCut)) {
         return &EnsureCaptionsAbove(m_transaction, *track, time);
     }
     // With rippling they are meant to come in between. What lay on several tracks needs them all.
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
-// Over the film there, such as what a second camera has seen: the rest would hide the beginning of what comes in. Not a
-// logo, which is to be seen over that, too.
-static SourceSelection FindCutaways(const CTrack& row, CTPos at) {
-    SourceSelection cutaways;
-    const PictureRow pictures(row);
-    TrackEnum all;
-    all.Traverse(GetOpenDocument()->GetTimeline());
-    for (const CTrack* track : all.tracks[true]) {
-        if (track == &row) {
-            break; // the others lie below it
-        }
-        for (const auto& [range, clip] : SourceRangeMap(*track, {at, at + CTDur(1)}, 0)) {
-            const bool isCut = at - range.GetLeft() >= GetFrame() && range.GetRight() - at >= GetFrame();
-            if (isCut && !pictures.IsCrossedBy(range) && !LetsPicturesThrough(clip)) {
-                cutaways.Add(clip);
-            }
-        }
-    }
-    return cutaways;
-}
-
-CTPos CutToInsert(const CTrack& row, CTPos at) {
+// To let others in. In a transition they come between both clips. Answers the place, which may have been close to a
+// cut.
+static CTPos CutToInsert(const CTrack& row, CTPos at) {
     if (FindTransition(row, at)) {
         return at;
     }
@@ -313,9 +298,6 @@ CTPos CutToInsert(const CTrack& row, CTPos at) {
         } else if (range.GetRight() - at >= GetFrame()) {
             hit.Add(clip);
         }
-    }
-    if (row.IsVideoTrack()) {
-        hit.AddAll(FindCutaways(row, at).GetAll());
     }
     if (!hit.IsEmpty()) {
         if (GetAppAttributesMgr().GetBool(u"Linking")) {
@@ -345,6 +327,18 @@ static const CTrack& GetRow(const std::vector<PasteDestination>& plan, const CTr
         }
     }
     return target;
+}
+
+// Sound that would hide other sound.
+static void GoBesideOtherSound(CmdTransaction& edit, const SourceSelection& pasted) {
+    for (CSource* clip : pasted) {
+        const auto& track = static_cast<const CTrack&>(*clip->GetParent());
+        if (!track.IsVideoTrack() && WouldHideClips(track, clip->GetTimelineRange(), false, pasted)) {
+            const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
+            leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
+            edit.Do(leave);
+        }
+    }
 }
 
 bool VPaster::PasteClips(CTrack* target, bool video) {
@@ -380,9 +374,12 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     if (ripples && !Has(Move)) {
         start = CutToInsert(row, start);
     }
+    const std::optional<FadingClips> fading = FindTransition(row, start);
 
     AutoXFadeEdit edit;
-    FilmLayout layout({&row}, ripples);
+    const Kernel::CPtr<RippleCmd> ripple = new RippleCmd;
+    ripple->SetStart(fading ? fading->second->GetTimelineRange().GetLeft() : start);
+    ripple->SetShift(range.Size());
     SourceSelection created;
     for (const PasteDestination& destination : plan) {
         if (!Has(NoCrossFades)) {
@@ -392,13 +389,18 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
             destination.clips, Has(Move), destination.track, CTPos(start - range.GetLeft()), freshNames);
         insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
         if (Execute(insert, IntoTarget, destination.clips)) {
-            SourceSelectionCreator creator(created);
+            SourceSelection clips;
+            SourceSelectionCreator creator(clips);
             insert->CreateResultSelection()->Traverse(creator);
+            created.AddAll(clips.GetAll());
+            ripple->AddTrack(destination.track, clips);
         }
     }
     edit.AddMoving(created); // sound may begin before its picture
-    layout.Insert(created, row, start);
-    layout.Apply(edit);
+    if (ripples) {
+        edit.Ripple(*ripple);
+    }
+    GoBesideOtherSound(edit.GetTransaction(), created);
     edit.Finish();
     RequestProxies(getter.clips[true]);
     return true;

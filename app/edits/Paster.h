@@ -110,10 +110,6 @@ private:
     VPaster& m_paster;
 };
 
-// To let others in. In a transition they come between both clips. Answers the place, which may have been close to a
-// cut.
-OrvanAV::CTPos CutToInsert(const Timeline::CTrack& row, OrvanAV::CTPos at);
-
 // What was copied, at a time: onto what is selected, or else wherever it suits. False when it suits nowhere.
 bool PasteAt(const Selection& copied, OrvanAV::CTPos position);
 OrvanAV::CTPos GetEndOfPasted(); // of clips: the frame behind them, where the next ones come

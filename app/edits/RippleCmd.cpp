@@ -1,21 +1,348 @@
 #include "app/edits/RippleCmd.h"
 
 #include "app/document/Film.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/Companions.h"
-#include "app/edits/FilmLayout.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Texts.h"
+#include "app/edits/Tracks.h"
+#include "ui/program/AppAttributesMgr.h"
 
+#include <ranges>
+
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Timeline;
+
+// --- What was edited -------------------------------------------------------------------------------------------------
+// Pictures, or else sounds that belong to none.
+static SourceSelection GetCounting(const SourceSelection& clips) {
+    SourceSelection group = GetDecidingClips(clips), counting;
+    const std::vector<CSource*> deciding = group.GetAll();
+    AddLinkedClips(group);
+    LinkedPictures pictures;
+    for (CSource* clip : group) {
+        pictures.Add(*clip, clip->GetTimelineRange());
+    }
+    for (CSource* clip : deciding) {
+        if (!IsCaption(clip) && !pictures.FindFor(*clip, clip->GetTimelineRange())) {
+            counting.Add(clip);
+        }
+    }
+    return counting;
+}
+
+void RippleCmd::SetEditedSources(const SourceSelection& clips, Kind kind) {
+    m_kind = kind;
+    m_edited = clips;
+    for (CSource* clip : clips) {
+        auto* const track = static_cast<CTrack*>(clip->GetParent());
+        m_before.emplace_back(track, clip->GetTimelineRange());
+        m_tracks.Add(track);
+    }
+    TimeObjectSelection rows;
+    for (CSource* clip : GetCounting(clips)) {
+        rows.Add(clip->GetParent());
+    }
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    for (const CTrack* track : all.tracks | std::views::join) {
+        m_row = rows.Contains(track) ? track : m_row;
+    }
+}
+
+void RippleCmd::AddTrack(CTrack* track, const SourceSelection& staying) {
+    m_tracks.Add(track);
+    for (CSource* clip : staying) {
+        if (m_edited.Add(clip)) {
+            m_before.emplace_back(nullptr, CTRange());
+        }
+    }
+}
+
+std::vector<RippleCmd::Row> RippleCmd::GetFilm() const {
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    LinkedPictures pictures;
+    std::vector<Row> film;
+    for (const bool video : {true, false}) {
+        for (CTrack* track : all.tracks[video]) {
+            Row& row = film.emplace_back(track);
+            for (const auto& [range, clip] : SourceRangeMap(*track)) {
+                if (!m_edited.Contains(clip)) {
+                    row.clips.push_back({clip, range, false});
+                }
+            }
+            const auto others = std::ssize(row.clips);
+            for (std::size_t i = 0; i < m_before.size(); ++i) {
+                if (m_before[i].first == track) {
+                    row.clips.push_back({m_edited.GetAll()[i], m_before[i].second, true});
+                }
+            }
+            const auto order = [](const Clip& x) { return std::pair(x.was.GetLeft(), -x.was.Size()); };
+            std::ranges::stable_sort(row.clips.begin() + others, row.clips.end(), {}, order);
+            std::ranges::inplace_merge(row.clips, row.clips.begin() + others, {}, order);
+        }
+    }
+    for (const Row& row : film) {
+        for (const Clip& x : row.clips) {
+            if (!x.IsGone()) {
+                pictures.Add(*x.clip, x.was);
+            }
+        }
+    }
+    for (Row& row : film) {
+        for (Clip& x : row.clips) {
+            x.picture = pictures.FindFor(*x.clip, x.was);
+        }
+    }
+    return film;
+}
+
+bool RippleCmd::IsReached(const CTrack& track) const {
+    const int mode = GetAppAttributesMgr().GetInt(u"RippleMode");
+    return mode == Mode_All || m_tracks.Contains(&track) ||
+           (mode != Mode_Tracks &&
+            std::ranges::any_of(m_tracks, [&](const CTrack* edited) { return track.IsChildOf(edited->GetParent()); }));
+}
+
+// --- How far others move ---------------------------------------------------------------------------------------------
+void RippleCmd::FindSteps(const std::vector<Row>& film) {
+    if (!m_tracks.IsEmpty() && m_shift != 0) {
+        m_steps.push_back({nullptr, {m_start, m_start}, true, m_start, ToFrame(m_start + m_shift) - m_start});
+    }
+    const auto row = std::ranges::find(film, m_row, &Row::track);
+    if (row == film.end()) {
+        return;
+    }
+    m_kind == Moves ? AddStepOfMoved(*row) : AddStepsOfResized(*row);
+    const auto pictures = std::ranges::find(film, FindTrackFor(true), &Row::track);
+    std::vector<Step> steps;
+    std::swap(steps, m_steps);
+    for (Step& step : steps) { // each after those before it
+        step.shift = LimitToRoom(*row, step);
+        if (pictures != film.end() && pictures != row && IsReached(*pictures->track)) {
+            step.shift = LimitToRoom(*pictures, step);
+        }
+        m_steps.push_back(step);
+    }
+}
+
+//   b ends at 6          a0-4 b4-8 c8-12    a0-4 b4-6 c6-10
+//   b goes               a0-5 b4-9 c8-13    a0-5 c4-9
+//   b lasts a second     a0-5 b4-9 c8-13    a0-5 b4-5 c4.5-9.5
+void RippleCmd::AddStepsOfResized(const Row& row) {
+    const auto getLength = [](const Clip& x) {
+        return x.IsGone() ? CTDur() : x.isEdited ? x.clip->GetTimelineRange().Size() : x.was.Size();
+    };
+    CTPos covered; // by others
+    for (auto x = row.clips.begin(); x != row.clips.end(); ++x) {
+        const CTRange& was = x->was;
+        const CTDur length = getLength(*x);
+        if (!x->isEdited) {
+            covered = std::max(covered, was.GetRight());
+            continue;
+        }
+        if (was.GetRight() < covered + Little || std::abs((length - was.Size()).GetSamples()) < Little.GetSamples()) {
+            continue;
+        }
+        const auto next = std::ranges::find_if(
+            x + 1, row.clips.end(), [&](const Clip& one) { return one.was.GetRight() > was.GetRight() - Little; });
+        const CTPos cut = next != row.clips.end() ? next->was.GetLeft() : was.GetRight();
+        CTDur overlap = was.GetRight() - cut; // below 0: a gap
+        if (std::abs(overlap.GetSamples()) < GetHalfFrame().GetSamples()) {
+            overlap = 0;
+        } else if (overlap > 0) {
+            const CTDur least = next->IsGone() ? length : std::min(length, getLength(*next));
+            overlap = std::min(overlap, CTDur(least.GetSamples() / 2));
+        }
+        const CTDur shift = ToFrame(was.GetLeft() + length - overlap) - ToFrame(cut);
+        const CTRange now = x->IsGone() ? was : x->clip->GetTimelineRange();
+        const bool isAtStart = std::abs((now.GetLeft() - was.GetLeft()).GetSamples()) > Little.GetSamples() &&
+                               std::abs((now.GetRight() - was.GetRight()).GetSamples()) < Little.GetSamples();
+        const CTPos from = was.GetLeft() + (shift < 0 ? -shift : GetFrame()); // a chapter there stays
+        m_steps.push_back({x->clip, was, isAtStart, isAtStart ? from : cut, shift});
+    }
+}
+
+void RippleCmd::AddStepOfMoved(const Row& row) {
+    const auto first = std::ranges::find_if(row.clips, &Clip::isEdited);
+    const CTPos start = first->was.GetLeft();
+    const CTDur shift = first->clip->GetTimelineRange().GetLeft() - start;
+    const auto next = std::ranges::find_if(first, row.clips.end(), [](const Clip& x) { return !x.isEdited; });
+    const CTPos behind = next != row.clips.end() ? next->was.GetLeft() : first->was.GetRight();
+    if (shift != 0) {
+        m_steps.push_back({nullptr, first->was, true, shift < 0 ? behind : start, shift});
+    }
+}
+
+// Pictures that follow come no farther than to the end of those that stay, or into a transition that was there.
+CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
+    const auto next = std::ranges::find_if(row.clips, [&](const Clip& x) {
+        return !x.IsGone() && !(x.isEdited && m_kind == Moves) && LiesBehind(x, row, step);
+    });
+    if (next == row.clips.end() || step.shift > 0) {
+        return step.shift;
+    }
+    const Clip* last = nullptr;
+    CTPos end;
+    for (const Clip& x : std::ranges::subrange(row.clips.begin(), next)) {
+        const bool fades =
+            row.track == m_row && x.was.GetLeft() < step.was.GetLeft() && x.was.GetRight() < step.was.GetRight();
+        const CTDur fade = std::max(fades ? GetShared(x.was, step.was) : CTDur(), GetShared(x.was, next->was));
+        const CTPos free =
+            std::min(ToFrame(x.was.GetRight()),
+                     ToFrame(x.was.GetRight() - std::clamp(fade, CTDur(), CTDur(next->was.Size().GetSamples() / 2)),
+                             Quantize_Up));
+        if (!x.isEdited && free > end) {
+            last = &x;
+            end = free;
+        }
+    }
+    const CTDur room = next->was.GetLeft() + GetShift(*next, row) - end - (last ? GetShift(*last, row) : CTDur());
+    return std::max(step.shift, CTPos(0) - ToFrame(CTPos(std::max(room, CTDur())), Quantize_Down));
+}
+
+bool RippleCmd::LiesBehind(const Clip& x, const Row& row, const Step& step) const {
+    const bool isOther = m_row && row.track != m_row; // what begins or ends together with the edited clip stays there
+    const CTPos end = step.isAtStart ? step.was.GetLeft() : step.was.GetRight();
+    return x.clip != step.clip && x.was.GetLeft() > step.was.GetLeft() + (isOther ? GetHalfFrame() : -GetHalfFrame()) &&
+           x.was.GetRight() > end + (isOther ? Little : -Little);
+}
+
+CTDur RippleCmd::GetShift(const Clip& x, const Row& row) const {
+    CTDur shift;
+    for (const Step& step : m_steps) {
+        shift += LiesBehind(x, row, step) ? step.shift : CTDur();
+    }
+    return shift;
+}
+
+// --- What moves ------------------------------------------------------------------------------------------------------
+void RippleCmd::Collect() {
+    std::vector<Row> film = GetFilm();
+    FindSteps(film);
+    if (m_steps.empty()) {
+        return;
+    }
+    for (Row& row : film) {
+        if (IsReached(*row.track)) {
+            MoveRow(row);
+        }
+    }
+    if (GetAppAttributesMgr().GetBool(u"Linking")) {
+        MoveLinkedRows(film);
+    }
+    for (Row& row : film) {
+        MoveWithPictures(row);
+        FindHidden(row);
+        if (row.ripples || std::ranges::any_of(row.clips, [](const Clip& x) { return x.by != 0; })) {
+            for (const Step& step : m_steps | std::views::reverse) {
+                MoveKeys(*row.track, step.cut, step.shift);
+            }
+        }
+    }
+    if (const int mode = GetAppAttributesMgr().GetInt(u"RippleMode");
+        mode == Mode_RelatedAndMarkers || mode == Mode_All) {
+        MoveMarkers();
+    }
+}
+
+void RippleCmd::MoveRow(Row& row) {
+    row.ripples = true;
+    for (Clip& x : row.clips) {
+        if (x.picture || x.IsGone() || (x.isEdited && m_kind == Moves)) {
+            continue;
+        }
+        x.by = std::max(GetShift(x, row), -CTDur(x.was.GetLeft()));
+        if (x.isEdited) { // an edit of the start leaves it where it began
+            x.by += x.was.GetLeft() - x.clip->GetTimelineRange().GetLeft();
+        }
+        if (x.by != 0) {
+            Move(*x.clip, x.by);
+        }
+    }
+}
+
+void RippleCmd::MoveLinkedRows(std::vector<Row>& film) {
+    std::set<std::int32_t> links{CSource::NotLinked};
+    for (const Row& row : film) {
+        for (const Clip& x : row.clips) {
+            if (x.by != 0 && !x.isEdited && x.clip->GetMediaObject()->IsVideo()) {
+                links.insert(x.clip->GetLinkID());
+            }
+        }
+    }
+    links.erase(CSource::NotLinked);
+    for (Row& row : film) {
+        if (!row.ripples &&
+            std::ranges::any_of(row.clips, [&](const Clip& x) { return links.contains(x.clip->GetLinkID()); })) {
+            MoveRow(row);
+        }
+    }
+}
+
+void RippleCmd::MoveWithPictures(Row& row) {
+    for (Clip& x : row.clips) {
+        const auto picture = m_shifts.find(x.picture);
+        if (!x.picture || picture == m_shifts.end() || x.IsGone() || (x.isEdited && m_kind == Moves)) {
+            continue;
+        }
+        x.by = picture->second;
+        if (!x.clip->IsOtherStreamOf(*x.picture)) { // other sound is cut at the start of the film
+            x.by = std::max(x.by, -CTDur(x.clip->GetTimelineRange().GetLeft()));
+        }
+        Move(*x.clip, x.by);
+    }
+}
+
+//   b goes, in the whole film    t5-7 u9-11 | a0-4 b4-8 c8-12    t5-7 | u5-7 | a0-4 c4-8
+void RippleCmd::FindHidden(const Row& row) {
+    if (row.track == FindTrackFor(true)) {
+        return;
+    }
+    std::vector<const Clip*> clips;
+    for (const Clip& x : row.clips) {
+        if (!x.isEdited) {
+            clips.push_back(&x);
+        }
+    }
+    std::ranges::stable_sort(clips, {}, [](const Clip* x) { return x->GetNow().GetLeft(); });
+    const auto covers = [](const CTRange& a, const CTRange& b) {
+        return GetShared(a, b) > std::min(a.Size(), b.Size()) - Little;
+    };
+    for (auto one = clips.begin(); one != clips.end(); ++one) {
+        for (auto other = one + 1; other != clips.end() && (*other)->GetNow().GetLeft() < (*one)->GetNow().GetRight();
+             ++other) {
+            const Clip &a = **one, &b = **other;
+            if (a.by == b.by || !covers(a.GetNow(), b.GetNow()) || covers(a.was, b.was)) {
+                continue;
+            }
+            const Clip& leaving = !a.picture && (a.by == 0 || b.picture) ? a : b;
+            if (!leaving.picture) {
+                m_hidden.Add(leaving.clip);
+            }
+        }
+    }
+}
+
+void RippleCmd::MoveMarkers() {
+    for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
+        const CTPos was = marker->GetPos();
+        CTPos now = was;
+        for (const Step& step : m_steps | std::views::reverse) {
+            now = now > step.cut - GetHalfFrame() ? now + step.shift : std::min(now, step.cut + step.shift);
+        }
+        if (now != was && !marker->GetSource() && !marker->IsFixedKind()) {
+            m_markers.Add(marker);
+            m_markerPositions.Keep(marker, marker->GetStoredPos() + (std::max(now, CTPos()) - was));
+        }
+    }
+}
 
 void RippleCmd::Move(CSource& clip, CTDur by) {
     m_selection.Add(&clip);
     m_shifts[&clip] = by;
-}
-
-void RippleCmd::Move(CMarker& marker, CTDur by) {
-    m_markers.Add(&marker);
-    m_markerPositions.Keep(&marker, marker.GetStoredPos() + by);
 }
 
 // Keys of clips belong to what is shown, and move or stay with it.
@@ -38,27 +365,13 @@ void RippleCmd::MoveKeys(const CTrack& track, CTPos from, CTDur by) {
     Collector(*this, from, by).Traverse(const_cast<CTrack*>(&track), 0);
 }
 
+// --- Moving it -------------------------------------------------------------------------------------------------------
 CString RippleCmd::GetDescription(int) const {
     return DescribeEdit(Text_Ripple, Text_Ripple, m_selection);
 }
 
 bool RippleCmd::IsNoOp() const {
-    return m_selection.IsEmpty() && m_markers.IsEmpty() && m_movingKeys.empty() && (m_tracks.IsEmpty() || m_shift == 0);
-}
-
-void RippleCmd::Do() {
-    if (!m_tracks.IsEmpty()) {
-        const LinkedClips links; // clips take along what is linked to them, and so what else lies there
-        for (int next = 0; next < m_tracks.GetCount(); ++next) {
-            for (const auto& [range, clip] : SourceRangeMap(*m_tracks.GetAt(next))) {
-                links.AddTracksOf(*clip, m_tracks);
-            }
-        }
-        FilmLayout layout({m_tracks.begin(), m_tracks.end()}, true);
-        layout.MakeRoom(m_start, m_shift, m_staying);
-        layout.Collect(*this);
-    }
-    PositionsCmd::Do();
+    return m_selection.IsEmpty() && m_markers.IsEmpty() && m_movingKeys.empty();
 }
 
 void RippleCmd::Change() {

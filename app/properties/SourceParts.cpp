@@ -4,10 +4,8 @@
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/MissingMedia.h"
-#include "app/edits/Paster.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
-#include "app/edits/Tracks.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/panes/StreamPropDlg.h"
@@ -115,7 +113,7 @@ void CSourceDialogPart::GetContextCommands(std::vector<UINT>& commands) const {
 }
 
 // While texts are selected instead of clips, it is about their titles.
-void CSourceDialogPart::ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind kind) {
+void CSourceDialogPart::ExecuteAndRipple(SourceCmd* command, RippleCmd::Kind kind) {
     const Kernel::CPtr<SourceCmd> held = command;
     const RenderHold hold;
     const CmdTransaction transaction(GetOpenDocument(), {});
@@ -126,25 +124,9 @@ void CSourceDialogPart::ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind ki
     }
 }
 
-// Earlier there are other clips: with rippling, the film opens there and lets these in.
 void CSourceDialogPart::OnStart() {
     const CTDur shift = std::max(m_start.GetValue(), CTPos(0)) - GetStart(GetFirst());
-    CTrack* const film = FindTrackFor(true);
-    SourceSelection moving;
-    for (CSource* clip : m_objects) {
-        if (clip->GetParent() == film) {
-            moving.Add(clip);
-        }
-    }
-    const CTRange place = moving.GetRange() + shift;
-    const bool comesBetween = shift < 0 && !moving.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling") &&
-                              WouldHideClips(*film, place, false, moving);
-    const CmdTransaction together(GetOpenDocument(), {});
-    if (comesBetween) {
-        CutToInsert(*film, place.GetLeft());
-    }
-    ExecuteAndRipple(new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))),
-                     comesBetween ? RippleEdit::Drops : RippleEdit::Moves);
+    ExecuteAndRipple(new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))), RippleCmd::Moves);
 }
 
 void CSourceDialogPart::OnDuration() {

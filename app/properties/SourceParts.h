@@ -28,7 +28,7 @@ private:
     void GetContextCommands(std::vector<UINT>& commands) const override;
 
     Timeline::CDrawSource* GetCaption() const; // or null
-    void ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes);
+    void ExecuteAndRipple(SourceCmd* command, RippleCmd::Kind kind = RippleCmd::Resizes);
     void OnStart();
     void OnDuration();
     void OnSpeed();

@@ -12,7 +12,6 @@ namespace TimelineUI {
 inline constexpr COLORREF SelectedColour = RGB(72, 72, 255);
 inline constexpr COLORREF LinkedColour = RGB(166, 166, 255); // of clips that go along with the selected ones
 inline constexpr COLORREF OwnerColour = RGB(255, 128, 0);    // of the object that the selected attribute belongs to
-inline constexpr COLORREF OpeningColour = RGB(255, 128, 0);  // where clips will make room for what is dragged
 
 COLORREF Lighter(COLORREF colour, double by);                           // lightness runs from 0 to 1
 void DrawFrame(CDC& dc, const CRect& rect, COLORREF colour, int width); // inside the rectangle

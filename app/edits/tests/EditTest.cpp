@@ -196,9 +196,10 @@ TEST_F(Edits, RipplingKeepsLinkedClipsTogether) {
     ripple->SetStart(Seconds(6));
     ripple->SetShift(CTDur(Seconds(10)));
     ripple->AddTrack(track, {});
+    ripple->Collect();
     ASSERT_TRUE(Do(ripple));
-    const std::pair<const CSource*, int> starts[] = {{second, 4}, {third, 18},      {sound, 15},
-                                                     {other, 19}, {otherSound, 19}, {caption, 20}};
+    const std::pair<const CSource*, int> starts[] = {{second, 4}, {third, 18},     {sound, 15},
+                                                     {other, 9},  {otherSound, 9}, {caption, 10}};
     for (const auto& [clip, start] : starts) {
         EXPECT_EQ(clip->GetTimelineRange().GetLeft(), Seconds(start));
     }
@@ -216,6 +217,7 @@ TEST_F(Edits, RipplingMakesRoomBetweenLinkedClips) {
     ripple->SetStart(Seconds(8));
     ripple->SetShift(CTDur(Seconds(10)));
     ripple->AddTrack(track, {});
+    ripple->Collect();
     ASSERT_TRUE(Do(ripple));
     const std::pair<const CSource*, int> starts[] = {{first, 0}, {second, 4}, {early, 4}, {third, 18}, {late, 17}};
     for (const auto& [clip, start] : starts) {

@@ -26,7 +26,7 @@ using namespace Timeline;
 namespace {
 
 // Runs a command on some clips, with what an edit of the timeline does around it.
-void Edit(RandomFilm& film, SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes) {
+void Edit(RandomFilm& film, SourceCmd* command, RippleCmd::Kind kind = RippleCmd::Resizes) {
     const Kernel::CPtr<SourceCmd> held = command;
     RippleEdit edit(film.PickClips(), kind);
     command->SetSelection(edit.GetClips());
@@ -57,7 +57,7 @@ std::unique_ptr<Selection> Resolve(CEffectBase& effect) {
 }
 
 const AddRandomEdit move("move", [](RandomFilm& film) {
-    Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleEdit::Moves);
+    Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleCmd::Moves);
 });
 const AddRandomEdit stretch("stretch", [](RandomFilm& film) {
     Edit(film, new CMoveSizeCmd({film.Toss() ? 0.7 : 1.5, 0}, true));

@@ -50,10 +50,11 @@ public:
     }
 
     void Cut() {
-        const std::string before = m_film.Show();
+        const std::string before = m_film.Show(), stored = m_film.Store();
         const Before state(*this);
         const Viewer viewer(*this);
         m_kind = Change;
+        m_film.document.GetCmdStack().MarkSaved(); // no speed becomes one step with the last one
         const std::string edit = Edit();
         const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
         SCOPED_TRACE(
@@ -61,6 +62,12 @@ public:
             (GetAppAttributesMgr().GetBool(u"Linking") ? "" : ", alone") + "\n  " + before + "\n  " + m_film.Show());
         state.Check();
         viewer.Check();
+        if (const std::string edited = m_film.Store(); edited != stored) {
+            m_film.document.Undo();
+            EXPECT_TRUE(m_film.Store() == stored) << "undone: " << m_film.Show();
+            m_film.document.Redo();
+            EXPECT_TRUE(m_film.Store() == edited) << "redone: " << m_film.Show();
+        }
         Number(GetAll(), false); // the parts of clips that were cut
     }
 
@@ -143,7 +150,7 @@ private:
         for (const CSource* clip : picked) {
             text << clip->GetName().ToUtf8() << clip->GetTimelineRange().GetLeft().GetSeconds() << ' ';
         }
-        const int kind = Below(13);
+        const int kind = Below(12);
         if (kind == 3) { // a caption that leaves its clip would be on its own
             picked = LeaveOut(picked, [](const CSource* clip) { return IsCaption(clip); });
         }
@@ -177,17 +184,10 @@ private:
             break;
         }
         case 3: {
-            const double by = Time(std::max(-start, -3.0), 3);
+            const double by = Below(2) ? Time(std::max(-start, -3.0), 3) : Time(-start, 25 - start);
             text << "moves by " << by;
             m_kind = Move;
-            Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
-            break;
-        }
-        case 12: {
-            const double by = Time(-start, 25 - start);
-            text << "is dragged by " << by;
-            m_kind = Drag;
-            Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Drops);
+            Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleCmd::Moves);
             break;
         }
         case 4:
@@ -235,7 +235,7 @@ private:
         }
         return text.str();
     }
-    void Run(SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes) {
+    void Run(SourceCmd* command, RippleCmd::Kind kind = RippleCmd::Resizes) {
         const Kernel::CPtr<SourceCmd> held = command;
         RippleEdit edit(m_named, kind);
         command->SetSelection(edit.GetClips());
@@ -267,24 +267,6 @@ private:
                     if (other != clip && otherState.track == state.track) {
                         state.transition = std::max(state.transition, Overlap(state.range, otherState.range));
                     }
-                }
-            }
-            const PictureRow row(*FindTrackFor(true));
-            const auto isOverOther = [this](CTPos at, const CSource* self) { // a cutaway: it goes with that
-                return std::ranges::any_of(m_clips, [=](const auto& one) {
-                    return one.first != self && one.first->GetMediaObject()->IsVideo() &&
-                           one.second.track != FindTrackFor(true) && one.second.range.Contains(at);
-                });
-            };
-            for (const auto& [clip, state] : m_clips) {
-                if (clip->GetMediaObject()->IsVideo() && state.track != FindTrackFor(true) && !IsLinkedCaption(clip) &&
-                    !row.IsCrossedBy(state.range) && !isOverOther(state.range.GetLeft(), clip)) {
-                    AddMoment(row, clip, nullptr, state.range.GetLeft());
-                }
-            }
-            for (const CMarker* marker : cutter.m_film.document.GetMarkers().GetAll()) {
-                if (!marker->IsFixedKind() && !isOverOther(marker->GetPos(), nullptr)) {
-                    AddMoment(row, nullptr, marker, marker->GetPos());
                 }
             }
         }
@@ -330,45 +312,21 @@ private:
                         clip->GetLinkID() == other->GetLinkID()) {
                         continue;
                     }
-                    const bool isOfFilm = clip->GetParent() == FindTrackFor(true);
+                    if (clip->GetParent() != FindTrackFor(true)) {
+                        continue; // what lies over it may be partly covered
+                    }
                     const bool layWithinAnother = was.transition >= was.range.Size();
-                    if (isOfFilm && (m_cutter.m_kind == Drag || m_cutter.m_kind == Move) &&
-                        (m_black == Unknown || layWithinAnother)) {
+                    if (m_cutter.m_kind == Move && (m_black == Unknown || layWithinAnother)) {
                         continue; // which has left
                     }
-                    if (isOfFilm && !layWithinAnother && was.range.GetLeft() < otherWas.range.GetLeft()) {
+                    if (!layWithinAnother && was.range.GetLeft() < otherWas.range.GetLeft()) {
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
                             << Name(clip) << " is passed by " << Name(other);
                     }
-                    if (IsPicture(*clip) || (dynamic_cast<const CDrawSource*>(clip) && !IsLinkedCaption(clip))) {
-                        const CTDur half = std::min(now.Size(), otherNow.Size()).GetSamples() / 2;
-                        const CTDur fades = std::min(half, CTDur(Seconds(1))); // where clips over the film come to meet
-                        EXPECT_LE(Overlap(now, otherNow),
-                                  std::max({was.transition, otherWas.transition, isOfFilm ? CTDur() : fades}) +
-                                      CTDur(Seconds(Frame)))
-                            << Name(clip) << " is covered by " << Name(other);
-                    }
+                    EXPECT_LE(Overlap(now, otherNow),
+                              std::max(was.transition, otherWas.transition) + CTDur(Seconds(Frame)))
+                        << Name(clip) << " is covered by " << Name(other);
                 }
-            }
-            for (const auto& [clip, marker, picture, before, distance] : m_moments) {
-                const bool isLeftAlone =
-                    clip ? !m_cutter.m_named.Contains(clip) && all.Contains(clip)
-                         : GetAppAttributesMgr().GetInt(u"RippleMode") >= RippleCmd::Mode_RelatedAndMarkers;
-                const bool isOverNamed = std::ranges::any_of(m_clips, [&, at = before](const auto& one) {
-                    return m_cutter.m_named.Contains(one.first) && one.first->GetMediaObject()->IsVideo() &&
-                           (one.second.range.Contains(at) ||
-                            one.second.track != FindTrackFor(true)); // that row follows
-                });
-                if (!isLeftAlone || isOverNamed || !all.Contains(picture)) {
-                    continue;
-                }
-                if (clip && StandsBehindAnother(clip, all)) { // that made it wait
-                    continue;
-                }
-                const CTPos position = clip ? clip->GetTimelineRange().GetLeft() : marker->GetPos();
-                const CTDur now = position - picture->GetTimelineRange().GetLeft();
-                EXPECT_LT(std::abs((now - distance).GetSamples()), little.GetSamples())
-                    << (clip ? Name(clip) : "a marker") << " has left its moment of " << Name(picture);
             }
             if (GetAppAttributesMgr().GetBool(u"Rippling") && GetAppAttributesMgr().GetInt(u"RippleMode") == 0 &&
                 (m_cutter.m_kind == Change || m_cutter.m_kind == Split)) {
@@ -386,31 +344,9 @@ private:
                        return one->GetLinkID() == clip->GetLinkID();
                    });
         }
-        static bool StandsBehindAnother(const CSource* clip, const SourceSelection& all) {
-            return std::ranges::any_of(all, [=](const CSource* other) {
-                const CTDur gap = clip->GetTimelineRange().GetLeft() - other->GetTimelineRange().GetRight();
-                return other->GetMediaObject()->IsVideo() && other->GetParent() != FindTrackFor(true) &&
-                       std::abs(gap.GetSeconds()) <= Frame;
-            });
-        }
         static std::string Name(const CSource* clip) { return clip->GetName().ToUtf8(); }
 
-        // What lies over a picture, or was set there.
-        struct Moment {
-            CSource* clip;
-            const CMarker* marker; // or this
-            CSource* picture;
-            CTPos position;
-            CTDur distance; // from the start of the picture
-        };
-        void AddMoment(const PictureRow& row, CSource* clip, const CMarker* marker, CTPos position) {
-            if (const SourceRangeMap::Entry* const below = row.Find(position)) {
-                m_moments.push_back({clip, marker, below->source, position, position - below->range.GetLeft()});
-            }
-        }
-
         Cutter& m_cutter;
-        std::vector<Moment> m_moments;
         std::vector<std::pair<CSource*, Clip>> m_clips;
         int m_black;
     };
@@ -458,10 +394,7 @@ private:
                 const bool stoodApart = // copies keep their distance
                     m_cutter.m_kind == Paste &&
                     std::ranges::count_if(*m_cutter.m_film.selection.GetSourceSelection(false), &IsVideo) > 1;
-                const CSource* const last = (SourceRangeMap(*FindTrackFor(true)).end() - 1)->source;
-                const bool hadRoom = m_cutter.m_kind == Drag && // what is behind it keeps its distance then
-                                     (m_cutter.m_named.Contains(last) || std::ranges::count(m_before, Shown()) > 0);
-                EXPECT_TRUE(isBehindFilm || stoodApart || !isFilmEdited || hadRoom ||
+                EXPECT_TRUE(isBehindFilm || stoodApart || !isFilmEdited ||
                             std::ranges::count(now, Shown()) <= std::ranges::count(m_before, Shown()) + 1)
                     << "the film is black where it was not";
             }
@@ -510,10 +443,11 @@ private:
             const bool isSlow = std::ranges::any_of(row, [](const auto& one) { // it may end with half a frame
                 return one.source->GetTimelineXForm().GetScale() != 1;
             });
-            double fading = 0; // clips that are dragged a little onto others fade into them
-            for (auto clip = row.begin(); m_cutter.m_kind == Drag && clip != row.end() && clip + 1 != row.end();
-                 ++clip) {
-                fading += std::max(Overlap(clip->range, (clip + 1)->range).GetSeconds() / Frame, 0.0);
+            double fading = 0; // of two that have come to meet, only one is watched
+            CTPos end;
+            for (const auto& [range, clip] : row) {
+                fading += std::max((end - range.GetLeft()).GetSeconds() / Frame, 0.0);
+                end = std::max(end, range.GetRight());
             }
             EXPECT_LE(lost, std::lround(fading) + (isSlow ? row.GetCount() : 0)) << "frames are not seen any more";
             EXPECT_TRUE(before == after) << "frames are seen in another order";
@@ -587,8 +521,8 @@ private:
     std::mt19937 m_random;
     WrittenFilm m_film;
     SourceSelection m_named;
-    enum { Change, Move, Drag, Split, Paste } m_kind = Change; // the last two name no clips
-    CTPos m_place;                                             // of a cut, or of what is pasted
+    enum { Change, Move, Split, Paste } m_kind = Change; // the last two name no clips
+    CTPos m_place;                                       // of a cut, or of what is pasted
     int m_copies = 0;
 };
 

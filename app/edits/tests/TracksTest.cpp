@@ -130,10 +130,10 @@ TEST_F(Tracks, ATitleHidesNoPictures) {
     EXPECT_EQ(Show(), "Captions 5 | Captions 4 8 | Video Track 1 0 10 | Audio Track 1");
     GetAppAttributesMgr().Set(u"Rippling", true);
     insert(2, title);
-    insert(0, title); // the others stay over their pictures
-    EXPECT_EQ(Show(), "Captions 5 8 | Captions 7 11 | Video Track 1 0 3 13 | Audio Track 1");
+    insert(0, title); // at a cut it comes in between
+    EXPECT_EQ(Show(), "Captions 2 5 | Captions 4 8 | Video Track 1 0 3 13 | Audio Track 1");
     Insert(20);
-    EXPECT_EQ(Show(), "Captions 5 8 | Captions 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
+    EXPECT_EQ(Show(), "Captions 2 5 | Captions 4 8 | Video Track 1 0 3 13 20 | Audio Track 1 20");
 }
 
 TEST_F(Tracks, NothingIsHiddenByWhatIsAimedAtNoTrack) {

@@ -300,7 +300,7 @@ TEST_F(Properties, SpeedAndStartTakeTheSoundAlongAndRipple) {
     EXPECT_EQ(next.GetTimelineRange().GetLeft(), CTPos(Seconds(4)));
 }
 
-TEST_F(Properties, AClipThatStartsEarlierComesBetweenOthers) {
+TEST_F(Properties, AClipThatStartsEarlierTakesTheNextOneAlong) {
     GetAppAttributesMgr().Set(u"Rippling", true);
     Add(MakeColours());
     CVideoFileSource &clip = Add(MakeColours()), &last = Add(MakePhoto());
@@ -309,7 +309,7 @@ TEST_F(Properties, AClipThatStartsEarlierComesBetweenOthers) {
     Enter(Start, "25");
     EXPECT_EQ(Text(Start), "25");
     EXPECT_EQ(SoundOf(clip).GetTimelineRange(), Between(1, 5));
-    EXPECT_EQ(last.GetTimelineRange().GetLeft(), CTPos(Seconds(8))); // behind the rest of the first one
+    EXPECT_EQ(last.GetTimelineRange().GetLeft(), CTPos(Seconds(5)));
     EXPECT_EQ(Steps(), steps + 1);
 }
 

@@ -367,50 +367,6 @@ TEST_F(OnStoryboard, GapsStayUntilATransitionIsDroppedThere) {
     EXPECT_EQ(Steps(), steps);
 }
 
-TEST_F(OnStoryboard, SoundFadesWithItsPicture) {
-    const auto fades = [] {
-        std::ostringstream text;
-        for (const CSource* sound : Clips("s")) {
-            text << sound->GetInTransition()->GetTimelineRange().Size().GetSeconds() << ' '
-                 << sound->GetOutTransition()->GetTimelineRange().Size().GetSeconds() << ' ';
-        }
-        return text.str();
-    };
-    InsertWithSound({1});
-    EXPECT_EQ(fades(), "1 1 ");
-    {
-        GetAppAttributesMgr().Set(u"Linking", false);
-        RippleEdit edit(Clips("s"));
-        const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
-        trim->SetSelection(edit.GetClips());
-        trim->SetPoint(false, CTPos(Seconds(14)));
-        edit.GetTransaction().Do(trim);
-        edit.Finish();
-        GetAppAttributesMgr().Set(u"Linking", true);
-    }
-    EXPECT_EQ(fades(), "1 0 ") << "it goes on behind its picture, or not so long";
-    Document().Undo();
-    Slots().SetTransitionDuration(Clips("v"), Seconds(2));
-    EXPECT_EQ(fades(), "2 1 ");
-    Slots().SetPlaySpeed(Clips("v"), 2);
-    EXPECT_EQ(fades(), "2 1 ");
-    Clip("s").GetInTransition()->SetDuration(Seconds(0.5)); // plays twice as fast
-    Slots().SetTransitionDuration(Clips("vb"), Seconds(0));
-    EXPECT_EQ(fades(), "0.25 0 ") << "what somebody has chosen stays";
-    Clip("s").GetInTransition()->SetDuration(0);
-    Slots().SetTransitionDuration(Clips("vb"), Seconds(1));
-    Slots().DeleteSelection(Clips("a"));
-    EXPECT_EQ(fades(), "0 1 ");
-    Slots().DeleteSelection(Clips("bcd"));
-    EXPECT_EQ(fades(), "0 0 ");
-    InsertWithSound({0, true});
-    EXPECT_EQ(fades(), "1 0 0 1 ") << "the new one fades in, the other one out";
-    EXPECT_TRUE(Clip("s").GetInTransition()->IsOverlap());
-    Insert({0, true}, "x", 5);
-    EXPECT_EQ(fades(), "1 0 0 1 ");
-    EXPECT_FALSE(Clip("s").GetInTransition()->IsOverlap());
-}
-
 TEST_F(OnStoryboard, SlowMusicEndsWithTheFilm) {
     DropSound(0, "m");
     DropSound(0, "n", StoryboardSlotList::Narration);

@@ -5,7 +5,6 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/LinkCmds.h"
-#include "app/edits/Paster.h"
 #include "app/edits/Tracks.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
@@ -24,7 +23,6 @@ using namespace Timeline;
 namespace {
 
 const CTDur LeastMedia(Seconds(0.01));
-const CTDur LeastRest(Seconds(1)); // of a clip: who leaves less has missed the cut
 constexpr double LeastScale = 0.001;
 
 double Ticks(const CTBase& time) {
@@ -107,11 +105,6 @@ bool CMoveOperation::ShowInstead(CTDur delta) {
             }
         }
     }
-    for (const auto& [track, opening] : FindOpenings(delta)) {
-        if (const TrackMediaStrip* const strip = m_clips.area.FindTrackStrip(track)) {
-            frames.push_back(BarAt(*strip, opening));
-        }
-    }
     SetFrames(std::move(frames));
     return m_trackOffset != 0;
 }
@@ -150,49 +143,6 @@ bool CMoveOperation::LeavesItsClip(CSource& caption) const {
     return group.GetCount() > 1 && std::ranges::none_of(group, [&](const CSource* clip) {
                return clip != &caption && newRange(*clip).Overlaps(newRange(caption));
            });
-}
-
-bool CMoveOperation::MakesRoom() const {
-    return CanRipple() && GetAppAttributesMgr().GetBool(u"Rippling");
-}
-
-// Into a clip of the film that goes on at both ends, as pasting does. Others are dropped beside it.
-std::optional<CTPos> CMoveOperation::FindCut(CTDur delta) const {
-    const CTrack* const film = FindTrackFor(true);
-    SourceSelection dropped;
-    for (CSource* clip : m_clips.all) {
-        if (clip->GetParent() == film) {
-            dropped.Add(clip);
-        }
-    }
-    if (dropped.IsEmpty()) {
-        return std::nullopt;
-    }
-    const CTRange place = dropped.GetRange() + delta;
-    const auto surrounds = [&](const SourceRangeMap::Entry& clip) {
-        return !dropped.Contains(clip.source) && clip.range.GetLeft() + LeastRest < place.GetLeft() &&
-               place.GetRight() < clip.range.GetRight() - LeastRest;
-    };
-    const bool isInside = std::ranges::any_of(SourceRangeMap(*film, place, 0), surrounds);
-    return isInside ? std::optional(place.GetLeft()) : std::nullopt;
-}
-
-void CMoveOperation::OpenFilm() {
-    for (const auto& [track, opening] : FindOpenings(GetDelta())) {
-        if (track == FindTrackFor(true)) {
-            CutToInsert(*track, opening);
-        }
-    }
-}
-
-FilmLayout::Openings CMoveOperation::FindOpenings(CTDur delta) const {
-    if (!MakesRoom()) {
-        return {};
-    }
-    if (const std::optional<CTPos> cut = FindCut(delta)) {
-        return {{FindTrackFor(true), *cut}};
-    }
-    return FilmLayout(m_clips.all, FilmLayout::Drops).FindOpenings(delta);
 }
 
 void CMoveOperation::Prepare(AutoXFadeEdit& edit) {

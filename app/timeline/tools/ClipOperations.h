@@ -3,7 +3,6 @@
 // The ways in which clips are dragged; app/edits/PositionCmds.h draws what each does. None stops at a neighbour: clips
 // that overlap fade into each other.
 
-#include "app/edits/FilmLayout.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/DragOperation.h"
 #include "app/timeline/tools/TrackList.h"
@@ -11,11 +10,10 @@
 namespace TimelineUI {
 
 // In time, and the selected clips also onto other tracks; with Shift, only there. Frames show that until the release.
-// With rippling, a bar stands where others will let them in.
 class CMoveOperation : public CDragOperation {
 public:
     explicit CMoveOperation(const DraggedClips& clips)
-        : CDragOperation(clips, RippleEdit::Drops), m_tracks(clips.area) {}
+        : CDragOperation(clips, RippleCmd::Moves), m_tracks(clips.area) {}
     ~CMoveOperation() override { SetFrames({}); }
     void DrawFeedback(CDC& dc) const override;
 
@@ -26,16 +24,12 @@ protected:
     void Clamp(OrvanAV::CTDur& delta) const override;
     Kernel::CPtr<SourceCmd> CreateCommand(OrvanAV::CTDur delta) const override;
     bool ShowInstead(OrvanAV::CTDur delta) override;
-    void OpenFilm() override;
     void Prepare(AutoXFadeEdit& edit) override;
     bool CanRipple() const override { return m_trackOffset == 0; }
     CString FormatStatus(OrvanAV::CTDur delta) const override;
 
 private:
     Timeline::CTrack& GetDestination(Timeline::CSource& clip) const;
-    bool MakesRoom() const;
-    std::optional<OrvanAV::CTPos> FindCut(OrvanAV::CTDur delta) const;
-    FilmLayout::Openings FindOpenings(OrvanAV::CTDur delta) const;
     bool FadesOthers(Timeline::CSource& clip, const Timeline::CTrack& pictures) const;
     bool LeavesItsClip(Timeline::CSource& caption) const;
     void SetFrames(std::vector<DragFrame> frames);

@@ -16,14 +16,10 @@ void DragFrame::Draw(CDC& dc) const {
     constexpr int Width = 5;
     const CClipRectRgn clip(dc);
     dc.IntersectClipRect(bounds);
-    if (isBar) {
-        dc.FillSolidRect(&rect, TimelineUI::OpeningColour);
-    } else {
-        const COLORREF back = dc.SetBkColor(RGB(128, 128, 128)), text = dc.SetTextColor(0); // those of its chequer
-        DrawDragFrame(dc, rect, Width, Width);
-        dc.SetBkColor(back);
-        dc.SetTextColor(text);
-    }
+    const COLORREF back = dc.SetBkColor(RGB(128, 128, 128)), text = dc.SetTextColor(0); // those of its chequer
+    DrawDragFrame(dc, rect, Width, Width);
+    dc.SetBkColor(back);
+    dc.SetTextColor(text);
     dc.SelectClipRgn(&clip);
 }
 

@@ -31,8 +31,7 @@ class CSelectionToken;
 // A frame around the place where something will land. In the coordinates of the window.
 struct DragFrame {
     CRect rect;
-    CRect bounds;       // it is cut off there
-    bool isBar = false; // filled, between two clips that will make room
+    CRect bounds; // it is cut off there
 
     void Draw(CDC& dc) const; // over what was just painted
     void Invalidate(CWnd& window) const;
@@ -42,7 +41,6 @@ struct DragFrame {
 namespace TimelineUI {
 class Strip;
 DragFrame FrameAround(const Strip& strip, const OrvanAV::CTRange& clip);
-DragFrame BarAt(const Strip& strip, OrvanAV::CTPos cut); // between two clips
 } // namespace TimelineUI
 
 // A box's answer to where something would land.

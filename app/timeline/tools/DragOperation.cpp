@@ -15,11 +15,11 @@ static CTRange GetPictureRange(const DraggedClips& clips) {
     return (deciding.Contains(&clips.clicked) ? clips.clicked : *deciding.GetAt(0)).GetTimelineRange();
 }
 
-CDragOperation::CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind)
+CDragOperation::CDragOperation(const DraggedClips& clips, RippleCmd::Kind kind)
     : m_kind(kind), m_clips(clips),
-      m_changed(kind == RippleEdit::Resizes ? LeaveOutTheirCaptions(clips.all) : clips.all),
+      m_changed(kind == RippleCmd::Resizes ? LeaveOutTheirCaptions(clips.all) : clips.all),
       m_range(clips.clicked.GetTimelineRange()), m_aligned(GetPictureRange(clips)),
-      m_preview(clips.all, kind == RippleEdit::Drops) {}
+      m_preview(clips.all, kind == RippleCmd::Moves) {}
 
 void CDragOperation::Begin(const TimePoint& start) {
     m_start = start;
@@ -52,8 +52,6 @@ void CDragOperation::Finish(const DragDelta& drag) {
         if (!command->IsValid()) {
             return;
         }
-        const CmdTransaction together(GetOpenDocument(), {});
-        OpenFilm();
         RippleEdit edit(CanRipple() ? m_clips.all : SourceSelection(), m_kind);
         if (AllowsAutoCrossfade()) {
             edit.AddSelection(m_clips.all);

@@ -32,7 +32,7 @@ public:
 
 protected:
     // What is linked moves together. Other edits leave captions to be fitted to their clips in the end.
-    explicit CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind = RippleEdit::Resizes);
+    explicit CDragOperation(const DraggedClips& clips, RippleCmd::Kind kind = RippleCmd::Resizes);
 
     // --- From the way of the mouse to that of the edge, in this order, on the film as it was at the press ---
     virtual void Follow(const DragDelta&) {} // up and down
@@ -47,8 +47,7 @@ protected:
     // --- The edit ---
     virtual Kernel::CPtr<SourceCmd> CreateCommand(OrvanAV::CTDur delta) const = 0;
     virtual bool ShowInstead(OrvanAV::CTDur) { return false; } // true: frames show it, the film stays as it is
-    virtual void OpenFilm() {}              // for what is dropped, before the film is asked how it lies
-    virtual void Prepare(AutoXFadeEdit&) {} // what comes before the command, at the release
+    virtual void Prepare(AutoXFadeEdit&) {}                    // what comes before the command, at the release
     virtual bool MovesStart() const { return true; }
     virtual bool AllowsAutoCrossfade() const { return true; }
     virtual bool CanRipple() const { return true; }
@@ -59,7 +58,7 @@ protected:
     const TimePoint& GetStart() const { return m_start; }
     OrvanAV::CTDur GetDelta() const { return m_delta; } // of the last step
 
-    const RippleEdit::Kind m_kind;
+    const RippleCmd::Kind m_kind;
     const DraggedClips m_clips;
     const SourceSelection m_changed;  // all of them, or without their captions
     const OrvanAV::CTRange m_range;   // of the clicked clip, at the press

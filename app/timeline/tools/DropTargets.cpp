@@ -94,13 +94,6 @@ DragFrame FrameAround(const Strip& strip, const CTRange& clip) {
     return FrameIn(strip, {left, 3, std::max(strip.TimeToX(clip.GetRight()), left + 2), strip.GetRect().Height() - 2});
 }
 
-DragFrame BarAt(const Strip& strip, CTPos cut) {
-    const int x = strip.TimeToX(cut);
-    DragFrame bar = FrameIn(strip, {x - 2, 0, x + 2, strip.GetRect().Height()});
-    bar.isBar = true;
-    return bar;
-}
-
 // --- Headers: into the row, or above or below it ---------------------------------------------------------------------
 std::optional<DropTargetInfo> Header::GetDropTarget(CSelectionToken& token, CPoint point, bool perform, bool copy) {
     const int height = GetController().GetHeight(), width = GetRect().Width();

@@ -194,15 +194,14 @@ TEST_F(ClipDrag, WhatFollowsRipplesAtTheRelease) {
     });
 }
 
-TEST_F(ClipDrag, WhatIsDroppedIntoALongClipOpensItThere) {
+TEST_F(ClipDrag, WhatIsDroppedOnALongClipLiesOnIt) {
     SetSetting(u"Rippling", true);
     CSource* const scene = NewClip(true, 0);
     scene->SetRange({0, CTPos(Seconds(10))});
     lower->AddChild(scene);
     lower->AddChild(NewClip(true, 10));
     Changed();
-    Check({{"in one step", At(lower, 12), At(lower, 5), "1-3:2 7-9:4 12-16:2 | 0-3:2 3-7:2 7-14:5 | 12-16:2", Moved},
-           {"beside it near its end", At(lower, 12), At(lower, 2.4), "5-9:2 12-16:2 | 0-4:2 4-14:2 | 12-16:2", Moved}});
+    Check({{"and cuts nothing", At(lower, 12), At(lower, 5), "1-5:2 8-12:2 | 0-10:2 3-7:2 | 8-12:2", Moved}});
 }
 
 TEST_F(ClipDrag, LocksIntoACutAndNoTransitionWhileAWholeFilmIsSeen) {
