@@ -130,7 +130,8 @@ std::vector<StoryboardSlot> StoryboardSlotList::TakeOut(const SourceSelection& c
         const CTPos start = slot.range.GetLeft();
         if (!clips.Contains(slot.clip)) {
             if (std::exchange(inRun, false)) {
-                shift -= (beganInOverlap ? previousEnd : std::min(start, previousEnd)) - runStart;
+                const CTPos runEnd = beganInOverlap ? previousEnd : std::min(start, previousEnd);
+                shift -= (staying.empty() ? start : runEnd) - runStart; // nobody sees a gap before the first clip
             }
             slot.shift = shift;
             staying.push_back(slot);
@@ -286,7 +287,7 @@ bool StoryboardSlotList::FinishResizing(Edit& edit) {
     for (StoryboardSlot& slot : m_slots) {
         const CTRange now = slot.clip->GetTimelineRange();
         slot.shift = slot.range.GetLeft() + longer - now.GetLeft();
-        slot.isChanged = now.Size() != slot.range.Size();
+        slot.isChanged = now != slot.range;
         longer += now.Size() - slot.range.Size();
         slot.range = now;
     }

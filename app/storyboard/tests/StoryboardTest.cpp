@@ -214,6 +214,10 @@ TEST_F(OnStoryboard, CaptionsAndChaptersStayWithTheVisiblePartOfTheirClip) {
     ExpectEdits({
         {[] { Slots().SetClipDuration(Clips("ab"), Seconds(8)); }, "T8-14 | a0-8 b7-15 c14-19 d18-23"},
         {[] { Slots().OnCaptionDurationChanged(Clip("T"), Seconds(2)); }, "T5-7 | a0-5 b4-9 c8-13 d12-17"},
+        {[] {
+             Slots().TrimClip(Clip("b"), {CTPos(Seconds(5)), CTPos(Seconds(10))}); // another part, as long
+         },
+         "T5-8 | a0-5 b4-9 c8-13 d12-17"},
         {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13"},
         {[] {
              SelectAndNotify(Clips("b").Clone());
@@ -351,6 +355,7 @@ TEST_F(OnStoryboard, GapsStayUntilATransitionIsDroppedThere) {
         {[] { Insert({2}, "x", 3); }, "a0-5 b4-9 x12-15 c14-19 d18-23"},
         {[] { Slots().MoveSelection({2}, Clips("d")); }, "a0-5 b4-9 d12-17 c16-21"},
         {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c8-13 d12-17"},
+        {[] { Slots().DeleteSelection(Clips("ab")); }, "c0-5 d4-9"},
         {[] { Slots().MakeOverlaps(Clips("c")); }, "a0-5 b4-9 c8-13 d12-17"},
         {[] {
              CVideoTransition preset(nullptr, u"Chosen");
