@@ -30,7 +30,7 @@ namespace {
 constexpr DWORD DetectedIndex = 2; // behind the two usual sizes
 constexpr ULONGLONG DvdSizes[] = {4'700'000'000, 8'540'000'000}, CdSizes[] = {681'574'400, 734'003'200};
 
-// That of the menu, or else the nearest one that a disc can have, of what is exported now or of the film.
+// The menu's format, or else the nearest one that a disc can have, of what is exported now or of the film.
 DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
     if (const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document);
         ofMenu && (ofMenu->IsDVD() || data.exportKind == ExportKind::VCD)) { // Video CDs have only one shape
@@ -365,7 +365,7 @@ void ExportWizardSimpleDiscPage::DoDataExchange(CDataExchange* exchange) {
 
 void ExportWizardSimpleDiscPage::OnSetActive() {
     ExportRecord& record = GetData().record;
-    record.quality = 4;
+    record.quality = ExportRecord::BestQuality;
     record.disc.target = DiscExportSettings::Disc;
     record.disc.temporaryFiles = true;
     record.disc.fitToDisc |= IsDVD();

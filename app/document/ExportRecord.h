@@ -29,9 +29,11 @@ struct DiscExportSettings {
 
 class ExportRecord {
 public:
+    static constexpr std::int32_t BestQuality = 4;
+
     DiscExportSettings disc;
     CString fileType; // "MP4"
-    std::int32_t quality = 4;
+    std::int32_t quality = BestQuality;
     CString mediaTemplate; // as XML; empty for none
     bool autoTransfer = true;
 

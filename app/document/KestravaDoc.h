@@ -88,7 +88,7 @@ public:
     // --- Media files ---
     std::set<CString> GetMediaFiles();                                       // of all clips
     bool TakeNewlyOpened() { return std::exchange(m_isNewlyOpened, false); } // once for each film
-    void LookAtFilesOf(const std::vector<Timeline::CFileSource*>& clips);    // that have got others
+    bool LookAtFilesOf(const std::vector<Timeline::CFileSource*>& clips);    // true when one is another clip now
     void UpdateCustomFilters();
     bool TryCustomFilters(const CString& path);             // true when the file can be read now
     void MediaFilesChanged(const std::set<CString>& paths); // written, gone, or there again

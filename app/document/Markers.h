@@ -82,7 +82,7 @@ private:
     std::vector<CMarker*> m_markers;
 };
 
-// Those that are shown, by their time.
+// The markers that are shown, by their time.
 class MarkerSet {
 public:
     void Assign(const CMarkers& markers);

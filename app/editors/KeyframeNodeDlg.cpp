@@ -115,7 +115,7 @@ void KeyframeNodeDlg::UpdateControls() {
     m_mode->SetCurSel(key.mode);
 }
 
-// That of the caret, unless a key is there already, or the clip is not. Tracks and groups go on for ever.
+// The caret's time, unless a key is there already, or the clip is not. Tracks and groups go on for ever.
 std::optional<CTPos> KeyframeNodeDlg::FindTimeForNewKey() const {
     if (!GetKeySelection()) {
         return {};

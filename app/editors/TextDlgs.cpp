@@ -18,7 +18,7 @@ namespace {
 
 constexpr UINT BarId = 100;
 
-// Those of the end are one more than those of the start.
+// The numbers of the end are one more than those of the start.
 enum : UINT { SelectId = 100, GalleryId = 102, ResetId = 106, InDurationId = 110, OutDurationId = 120 };
 
 } // namespace

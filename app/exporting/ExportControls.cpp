@@ -1,5 +1,6 @@
 #include "app/exporting/ExportControls.h"
 
+#include "app/document/ExportRecord.h"
 #include "app/exporting/Texts.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
@@ -16,8 +17,6 @@
 using namespace OrvanAV;
 
 namespace {
-
-constexpr int BestQuality = 4;
 
 CString FormatShape(const CDIBFormat& format) {
     switch (GetFrameAspectRatio(format)) {
@@ -55,17 +54,17 @@ CString FormatFileSize(ULONGLONG bytes) {
 // --- CManufactureQualityCombo ----------------------------------------------------------------------------------------
 // The best comes first: people rarely want less.
 void CManufactureQualityCombo::Populate() {
-    for (int quality = BestQuality; quality >= 0; --quality) {
+    for (int quality = ExportRecord::BestQuality; quality >= 0; --quality) {
         AddString(LoadResourceString(Text_QualityDraft + static_cast<UINT>(quality)));
     }
 }
 
 int CManufactureQualityCombo::GetQuality() const {
-    return BestQuality - std::max(GetCurSel(), 0);
+    return ExportRecord::BestQuality - std::max(GetCurSel(), 0);
 }
 
 void CManufactureQualityCombo::SetQuality(int quality) {
-    SetCurSel(BestQuality - std::clamp(quality, 0, BestQuality));
+    SetCurSel(ExportRecord::BestQuality - std::clamp(quality, 0, ExportRecord::BestQuality));
 }
 
 // --- ExportSummaryWnd ------------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ struct ExportField {
     bool FromText(const CString& text, Value& value) const; // into a value of the option's type; false: it is none
 };
 
-// Those that a type of file has, in the order in which they are shown.
+// The fields that a type of file has, in the order in which they are shown.
 std::vector<const ExportField*> GetExportFields(const OrvanAV::CExportOptions& options, bool hasVideo);
 
 // Windows Media keeps its formats in a profile. The first gives them options of their own, to be changed.

@@ -6,7 +6,7 @@ namespace {
 
 using namespace PictureText;
 
-// Those that the film, the preview or the parameter dialogs have too stand there.
+// Texts that the film, the preview or the parameter dialogs have too stand there.
 constexpr Resources::Text Texts[] = {
     {Scrolling, u"Scrolling"},
     {ClipToRegion, u"Clip to transform region"},

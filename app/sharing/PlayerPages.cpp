@@ -94,7 +94,7 @@ private:
     // As the last time, or as the film is.
     void OnSetActive() override {
         ExportWizardPage::OnSetActive();
-        GetData().record.quality = 4;
+        GetData().record.quality = ExportRecord::BestQuality;
         const CVideoStreamInfo& film = GetData().fileTypeFactory->GetVideoFormat();
         const CExportTemplate* const last = GetData().GetTemplate();
         m_format = last ? GetFormat(last->GetMediaTemplate()).value_or(m_format) : m_format;

@@ -104,7 +104,7 @@ private:
     void DoDataExchange(CDataExchange* exchange) override { DDX_Radio(exchange, Quality::LowId, m_quality); }
     void OnSetActive() override {
         ExportWizardPage::OnSetActive();
-        GetData().record.quality = 4;
+        GetData().record.quality = ExportRecord::BestQuality;
         UpdateData(false);
         m_wizard.SetWizardButtons(PSWIZB_NEXT);
     }

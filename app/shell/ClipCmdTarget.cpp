@@ -189,7 +189,7 @@ const CFileSource* GetSingleTimedFile() {
     return file && HasTimedMedia(*GetSingleClip()) && file->GetMediaDuration() > 0 ? file : nullptr;
 }
 
-// That of the only selected clip, if it is missing or cannot be shown; or null.
+// The only selected clip, if its file is missing or cannot be shown; or null.
 const CFileSource* GetSingleLostFile() {
     const auto* const file = dynamic_cast<const CFileSource*>(GetSingleClip());
     return file && file->IsOffline() && !KnownFiles::IsSilent(file->GetFileName()) ? file : nullptr;

@@ -6,14 +6,14 @@
 #include "platform/uikit/BitmapManager.h"
 #include "platform/uikit/ToolBarManager.h"
 
-// Those that are always there: "Standard" and "Tasks".
+// The tool bars that are always there: "Standard" and "Tasks".
 class KVToolbarManager : public OUIToolBarManager {
 public:
     KVToolbarManager() : OUIToolBarManager(u"1") {}
     void Define(OUIFrameWnd* frame, OUIBitmapManager& pictures);
 };
 
-// Those that the timeline and the storyboard borrow and show over themselves.
+// The tool bars that the timeline and the storyboard borrow and show over themselves.
 class KVToolbarManager2 : public OUIToolBarManager {
 public:
     KVToolbarManager2() : OUIToolBarManager(u"2") {}

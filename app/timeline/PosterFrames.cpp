@@ -164,7 +164,7 @@ bool PosterFrames::KeepVisible(const CRect& strip) {
     return !slots.empty();
 }
 
-// Those that still wait are drawn again too: the new frame may be nearer to them than what they show meanwhile.
+// Places that still wait are drawn again too: the new frame may be nearer to them than what they show meanwhile.
 CRect PosterFrames::OnReceived(const Delivery& delivery, const CRect& strip) {
     const auto received = m_requests.find(delivery.place);
     if (received == m_requests.end() || !received->second->Awaits(delivery.order)) {

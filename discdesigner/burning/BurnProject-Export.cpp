@@ -107,7 +107,7 @@ FilmPart BurnProject::GetFilmPart(const ExportStage& stage) const {
             IsDVD() ? static_cast<ULONGLONG>(share * static_cast<double>(GetFilmRoom())) : 0};
 }
 
-// Those of a lower bit rate only if the user likes.
+// Exports of a lower bit rate only if the user likes.
 void BurnProject::ChooseEarlierExports() {
     const bool areAllThere =
         std::ranges::none_of(m_stages, [](const ExportStage& stage) { return stage.path.IsEmpty(); });

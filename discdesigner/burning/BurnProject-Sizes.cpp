@@ -48,7 +48,7 @@ ULONGLONG BurnProject::GetFilmRoom() const {
     return EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0);
 }
 
-// That of the chosen template, or the highest with which the film fits on the disc.
+// The bit rate of the chosen template, or the highest with which the film fits on the disc.
 double BurnProject::EstimateOptimalBitrate() const {
     if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
         return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);

@@ -1,5 +1,6 @@
 #include "discdesigner/templates/FilmFrames.h"
 
+#include "platform/common/DriveThread.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/StillImage.h"
@@ -162,7 +163,7 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, doub
             answer->frame = film->Read(seconds, answer->result);
         }
     };
-    if (!m_drive.Do(read, [=](int waited) { return waited < patience || !KnownFiles::IsSilent(path); })) {
+    if (!DoForDrive(read, [=](int waited) { return waited < patience || !KnownFiles::IsSilent(path); })) {
         m_film = std::make_shared<Film>(); // the other one is still at work
         m_hasReadErrors = true;
         return nullptr;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/common/DriveThread.h"
 #include "platform/drawing/LtBitmap.h"
 
 #include <atomic>
@@ -21,7 +20,6 @@ private:
 
     std::mutex m_lock;
     std::shared_ptr<Film> m_film; // the last one
-    DriveThread m_drive;          // reads it
     std::atomic<bool> m_hasReadErrors = false;
 };
 

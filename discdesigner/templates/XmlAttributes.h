@@ -10,7 +10,7 @@
 #include <span>
 #include <vector>
 
-// Those of one element.
+// The attributes of one element.
 class XmlAttributes {
 public:
     const CString* Find(const CString& name) const; // whatever the case of its letters; null when there is none

@@ -139,8 +139,8 @@ class CAudioEffectCache : public Kernel::CRefCount {
 public:
     Kernel::CPtr<CAudioEffectStateOp> GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                             int sampleRate);
-    // Those that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon comes back, and
-    // a plug-in can take half a second to open.
+    // Drops the effects that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon
+    // comes back, and a plug-in can take half a second to open.
     void DropUnused();
 
 private:

@@ -10,7 +10,7 @@ namespace OrvanAV {
 
 CCapturedMedia::~CCapturedMedia() {
     if (m_isRecorded && m_isDelete) { // a drive that is silent may do it later
-        DriveThread().Do([path = m_path] { DeleteFileW(path); }, [](int waited) { return waited < 700; });
+        DoForDrive([path = m_path] { DeleteFileW(path); }, [](int waited) { return waited < 700; });
     }
 }
 

@@ -55,7 +55,7 @@ FilmWriter::FilmWriter(Listener listener, Pace pace)
 FilmWriter::~FilmWriter() {
     m_file = nullptr;
     // Its threads may still read from a drive that is silent, and windows must not wait for that.
-    DriveThread().Do([engine = m_engine] { engine->Exit(LongestWait); }, [](int waited) { return waited < 500; });
+    DoForDrive([engine = m_engine] { engine->Exit(LongestWait); }, [](int waited) { return waited < 500; });
 }
 
 int FilmWriter::GetProgress() const {

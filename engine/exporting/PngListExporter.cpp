@@ -27,8 +27,7 @@ HRESULT CPngListExporter::Export() {
         folders->unfinished.MakeUnique();
         folders->isDone = OCFileName::CreateFolder(folders->unfinished);
     };
-    DriveThread drive;
-    if (!drive.Do(make, GetPatience()) || !folders->isDone) {
+    if (!DoForDrive(make, GetPatience()) || !folders->isDone) {
         return Fail(ExportResult_NotStarted, FormatTranslated(u"The folder \"%s\" could not be made.", wanted));
     }
     m_folder = folders->unfinished;
@@ -51,7 +50,7 @@ HRESULT CPngListExporter::Export() {
         }
     };
     try {
-        if (drive.Do(end, GetPatience()) && folders->isDone) { // a silent drive may still do it later
+        if (DoForDrive(end, GetPatience()) && folders->isDone) { // a silent drive may still do it later
             m_folder = folders->complete;
         } else if (isComplete) {
             return FailToWrite();

@@ -17,7 +17,7 @@ CPosterCache::Match CPosterCache::Lookup(const CPosterKey& key, CPosterItem& ite
     const CSingleLock lock(&m_lock, true);
     const auto distance = [&](auto entry) { return std::abs((entry->first.time - key.time).GetSamples()); };
 
-    // Those of one time stand together, smaller heights first: the exact one may be before or after the key.
+    // Pictures of one time stand together, smaller heights first: the exact one may be before or after the key.
     auto best = m_entries.end();
     const auto consider = [&](auto entry) {
         if (best == m_entries.end() || distance(entry) < distance(best) ||

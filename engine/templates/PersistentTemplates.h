@@ -10,8 +10,8 @@ namespace OrvanAV {
 class CPersistentMediaTemplates {
 public:
     bool LoadTemplates(const CString& path); // false: it is empty now
-    // Those that come with the program, and the user's own from the file: so a new version brings its new ones, and
-    // better old ones. False: the file could not be read, and lies beside its place under another name.
+    // The templates that come with the program, and the user's own from the file: so a new version brings its new ones,
+    // and better old ones. False: the file could not be read, and lies beside its place under another name.
     bool LoadTemplates(const CString& path, std::unique_ptr<CMediaTemplates> shipped);
     // Begins with these instead of a file's; the next save writes them.
     void SetTemplates(std::unique_ptr<CMediaTemplates> templates);

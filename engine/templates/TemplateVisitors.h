@@ -75,7 +75,7 @@ private:
     CString m_category;
 };
 
-// Those that lie in the set itself, not in its folders.
+// The names of templates that lie in the set itself, not in its folders.
 struct CMediaTemplateVisitorTemplateNames {
     static std::vector<CString> GetTemplateList(const CMediaTemplates* set, const CString& category = {});
 };

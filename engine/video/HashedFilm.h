@@ -24,7 +24,7 @@ class HashedFilm {
 public:
     HashedFilm(const Rec::CRecList& film, const CVideoStreamInfo& format);
 
-    // Those that have a part in the range, whole, in their order. Where nothing shows there are none.
+    // The stretches that have a part in the range, whole, in their order. Where nothing shows there are none.
     std::vector<FilmStretch> GetStretches(const CTRange& range);
     int CountOperations(const FilmStretch& stretch) const; // see CRenderHash
     std::set<CString> GetFiles(const FilmStretch& stretch) const;

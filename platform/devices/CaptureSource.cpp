@@ -50,7 +50,7 @@ void SetSides(std::vector<BYTE>& bytes, SoundSides sides) {
 
 struct CaptureSource::Pipeline {
     explicit Pipeline(CaptureListener& listener) : listener(listener) {
-        // That of a microphone jumps when the computer is busy.
+        // The clock of a microphone jumps when the computer is busy.
         const GstPointer<GstClock> clock(gst_system_clock_obtain());
         gst_pipeline_use_clock(GST_PIPELINE(element.get()), clock.get());
         const GstPointer<GstBus> bus(gst_element_get_bus(element.get()));

@@ -126,8 +126,7 @@ CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& folder, 
     }
     const auto end = std::make_shared<CProgressInfo>();
     Patience patience(folder, *task);
-    DriveThread thread;
-    if (thread.Do([=] { *end = Perform(work, *task); }, [&](int) { return !patience.HasEnded(*m_isStopped); })) {
+    if (DoForDrive([=] { *end = Perform(work, *task); }, [&](int) { return !patience.HasEnded(*m_isStopped); })) {
         return *end;
     }
     *m_isStopped = true;

@@ -39,7 +39,7 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
-// Those that the user wants to keep.
+// The films that the user wants to keep.
 void CopyFilms(const CDiscProject& project, DiscTask& task) {
     task.CheckStopped(); // the drives may have taken long to say how much room they have
     for (const CDiscMovie& movie : project.movies) {

@@ -112,7 +112,7 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
         file.CloseUnless(*isGivenUp);
     };
     try {
-        *isGivenUp = !DriveThread().Do(write, patience);
+        *isGivenUp = !DoForDrive(write, patience);
         return !*isGivenUp;
     } catch (CFileException* exception) {
         exception->Delete();

@@ -26,7 +26,7 @@ inline constexpr GUID CLSID_WmVideoEncoder{
 
 Kernel::CPtr<GraphFilter> CoCreateInstance(const GUID& classId); // null when there is none
 
-// Those that a person chooses from by name. Templates and films keep the names.
+// The encoders that a person chooses from by name. Templates and films keep the names.
 enum class DeviceCategory { None, VideoCompressor, AudioCompressor, MovieAudioCompressor };
 inline constexpr const char16_t *MjpegCompressor = u"MJPEG Compressor", *DvCompressor = u"DV Video Encoder",
                                 *Mpeg4Compressor = u"MPEG-4", *H264Compressor = u"H.264", *Mp3Compressor = u"MP3",

@@ -3,9 +3,10 @@
 // Inside this folder: the filter that writes the bytes it gets to their places in a file. Its drive may stop answering.
 
 #include "platform/base/File.h"
-#include "platform/common/DriveThread.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/GraphFilter.h"
+
+#include <functional>
 
 class FileWriter : public GraphFilter, public IFileSinkFilter {
 public:
@@ -39,7 +40,6 @@ private:
     bool m_isRecording = false;
     HANDLE m_stop = nullptr;
     std::shared_ptr<File> m_file = std::make_shared<File>();
-    DriveThread m_drive;
     std::size_t m_unflushed = 0; // bytes
     bool m_isComplete = false;
 };

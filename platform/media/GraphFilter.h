@@ -105,7 +105,7 @@ protected:
     // --- While it is stopped ---
     virtual CMediaType Offer(const OutputPin&) { return {}; }
     virtual bool Accepts(InputPin&, const CMediaType&) { return false; }
-    // Those behind it have started before, and stop after it. It may run again.
+    // The filters behind it have started before, and stop after it. It may run again.
     virtual HRESULT Start() { return S_OK; }
     virtual void Stop() {}
 

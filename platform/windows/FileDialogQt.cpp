@@ -298,7 +298,7 @@ public:
     }
 
 private:
-    // That of the type, or another that the type may have.
+    // The extension of the type, or another that the type may have.
     bool HasExtension() const {
         QStringList known = selectedNameFilter().section('(', -1).chopped(1).split(' ');
         known.replaceInStrings("*", "");

@@ -65,7 +65,7 @@ class CEmbossOp : public TFilterOp<CEmbossParams> {
         return CmdDone;
     }
 
-    // Those of what can't be seen would show in the relief around it.
+    // The colours of what can't be seen would show in the relief around it.
     void HideColours(const PlacedPixels<BYTE>& pixels, const CRect& area) const {
         ForRows(m_threadCount, area.Height(), [&](int row) {
             DWORD* const first = pixels.At(area.left, area.top + row);
