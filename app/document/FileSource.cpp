@@ -144,6 +144,10 @@ bool CFileSource::ClampMediaRangeTo(CTPos length) {
     return m_mediaRange != old;
 }
 
+CTDur CFileSource::GetCutOff() const {
+    return GetUncutPart().media.GetRight() - m_mediaRange.GetRight();
+}
+
 // --- What follows from a change of the clip --------------------------------------------------------------------------
 void CFileSource::SetClipAndMediaRange(const CTRange& range) {
     CSource& clip = GetClip();

@@ -67,6 +67,7 @@ public:
     // The media has turned out to be so long. What that cuts off comes back when they are longer again, as after a copy
     // that was broken off and repeated, unless the clip was changed meanwhile. True when the range is another one now.
     bool ClampMediaRangeTo(OrvanAV::CTPos length);
+    OrvanAV::CTDur GetCutOff() const; // so much of what the clip uses
 
     // --- What follows from a change of the clip ---
     void UpdateRepeat();                                  // brings the media back under the clip

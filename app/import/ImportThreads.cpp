@@ -12,6 +12,7 @@
 #include "ui/controls/UiHelpers.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <strings.h>
 #include <sys/stat.h>
 
@@ -36,14 +37,19 @@ Answer Ask(const CString& text, std::vector<CString> buttons, UINT icon, const C
     return answer->button < 0 ? Answer{last, false} : *answer;
 }
 
-CString GetReason(DWORD error) {
+CString GetReason(int error) {
     switch (error) {
-    case ERROR_DISK_FULL:
+    case ENOSPC:
+    case EDQUOT:
         return Translated(u"The disk is full.");
-    case ERROR_ACCESS_DENIED:
+    case EFBIG:
+        return Translated(u"The file is too large for the disk that it is copied to.");
+    case EACCES:
+    case EPERM:
+    case EROFS:
         return Translated(u"Access is denied.");
-    case ERROR_FILE_NOT_FOUND:
-    case ERROR_PATH_NOT_FOUND:
+    case ENOENT:
+    case ENOTDIR:
         return Translated(u"The file has gone. Is the device still connected?");
     default:
         return Translated(u"The file cannot be read. Is the device still connected?");
@@ -208,8 +214,8 @@ bool CDownloadItemsThread::CopyItem(std::size_t index, const CString& target) {
     };
     const CString& path = m_paths[index];
     while (!CopyFileEx(path, target, report, &done, &m_cancel)) {
-        const DWORD error = GetLastError();
-        if (error == ERROR_REQUEST_ABORTED) {
+        const int error = errno;
+        if (error == ECANCELED) {
             return false;
         }
         const int answer =

@@ -3,6 +3,7 @@
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/Texts.h"
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/DriveWait.h"
@@ -100,6 +101,18 @@ bool BurnProject::ValidateWriteDst() {
                               (m_imageType == DiscImageType::QDI ? ValidateFolder() : ValidateImage()));
 }
 
+// Before the film is exported for an hour.
+static bool MayBeMade(const CString& path) {
+    CFileException error;
+    if (CReplaceFile().Open(path, CFile::modeCreate | CFile::modeWrite, &error)) {
+        return true;
+    }
+    CString reason;
+    error.GetErrorMessage(reason);
+    AfxMessageBox(reason, MB_ICONERROR);
+    return false;
+}
+
 bool BurnProject::ValidateImage() {
     if (const CString sheet = IsDVD() ? CString() : FindForeignCueSheet(m_imagePath); !sheet.IsEmpty()) {
         MessageBoxW(LoadAndFormat(Text_ForeignCueSheet, sheet), MB_ICONERROR);
@@ -109,7 +122,7 @@ bool BurnProject::ValidateImage() {
         MessageBoxW(LoadAndFormat(Text_ImageInUse, m_imagePath), MB_ICONERROR);
         return false;
     }
-    return true;
+    return MayBeMade(m_imagePath);
 }
 
 // The disc goes into a folder of its name. An older disc there is replaced once the new one is complete. Any other
@@ -121,7 +134,7 @@ bool BurnProject::ValidateFolder() {
     }
     const CString folder = OCFileName::Join(m_imagePath, m_burnLabel);
     if (!OCFileName::ExistsAsDir(folder) && !OCFileName::Exists(folder)) {
-        return true;
+        return MayBeMade(folder);
     }
     if (!CQDIInfo::Read(OCFileName::Join(folder, m_burnLabel + u".qdi"))) {
         MessageBoxW(LoadAndFormat(Text_FolderNotOurs, folder), MB_ICONERROR);

@@ -23,6 +23,11 @@ bool IsSameTime(const FILETIME& a, const FILETIME& b) {
     return difference <= TwoSeconds && difference >= -TwoSeconds;
 }
 
+// While a whole disk is missing, nobody knows.
+bool HasBeenDeleted(const CString& path) {
+    return KnownFiles::IsMissing(path) && KnownFiles::Ask(OCFileName::GetPath(path)).IsFolder();
+}
+
 } // namespace
 
 CProxyManager& CProxyManager::Instance() {
@@ -68,8 +73,7 @@ void CProxyManager::Read(CArchive& archive) {
             }
         } else if (version < VersionOfReading) {
             DeleteProxy(entry.proxy.path, m_folder);
-        } else if (const auto [state, file] = KnownFiles::Ask(entry.proxy.path); state != KnownFiles::Missing) {
-            entry.time = file.m_mtime; // on a silent drive unknown: then it is made again
+        } else if (!HasBeenDeleted(entry.proxy.path)) {
             m_proxies[source] = entry;
         }
     }
@@ -91,7 +95,7 @@ void CProxyManager::Save() const {
                     << entry.proxy.number << entry.sourceSize;
         };
         for (const CString& source : m_disabled) {
-            write({source, SwitchStream}, {{{}, -1}, false, {}, 0}, false);
+            write({source, SwitchStream}, {{{}, -1}, false, 0}, false);
         }
         for (const auto& [source, entry] : m_proxies) {
             write(source, entry, true);
@@ -115,11 +119,10 @@ void CProxyManager::Add(const Stream& source, FileTime sourceTime, const Stream&
     }
     std::error_code failed; // then the times differ, and the proxy is made again
     std::filesystem::last_write_time(ToNative(proxy.path), sourceTime, failed);
-    const auto [state, file] = KnownFiles::Ask(proxy.path);
-    if (state != KnownFiles::There) {
+    if (!KnownFiles::IsThere(proxy.path)) {
         return;
     }
-    const Entry entry{proxy, isNeeded, file.m_mtime, KnownFiles::Ask(source.path).status.m_size};
+    const Entry entry{proxy, isNeeded, KnownFiles::Ask(source.path).status.m_size};
     const std::lock_guard lock(m_lock);
     m_proxies.insert_or_assign(source, entry);
     Save();
@@ -172,20 +175,22 @@ void CProxyManager::DeleteProxy(const CString& path, const CString& folder) {
 }
 
 bool CProxyManager::IsUpToDate(const Entry& entry, const FILETIME& sourceTime, std::uint64_t sourceSize) {
-    return IsSameTime(entry.time, sourceTime) &&
+    return IsSameTime(KnownFiles::Recall(entry.proxy.path).status.m_mtime, sourceTime) &&
            (entry.sourceSize == 0 || sourceSize == 0 || entry.sourceSize == sourceSize);
 }
 
 bool CProxyManager::LookUp(const Stream& source, bool allow, const FILETIME& sourceTime, Stream& proxy) const {
-    const std::uint64_t size = KnownFiles::Recall(source.path).status.m_size;
-    const std::lock_guard lock(m_lock);
-    const auto found = m_proxies.find(source);
-    if (found == m_proxies.end() || !IsUpToDate(found->second, sourceTime, size) ||
-        !(found->second.isNeeded || (allow && !m_disabled.contains(source.path)))) {
-        return false;
+    Entry known;
+    {
+        const std::lock_guard lock(m_lock);
+        const auto found = m_proxies.find(source);
+        if (found == m_proxies.end() || !(found->second.isNeeded || (allow && !m_disabled.contains(source.path)))) {
+            return false;
+        }
+        known = found->second;
     }
-    proxy = found->second.proxy;
-    return true;
+    proxy = known.proxy;
+    return IsUpToDate(known, sourceTime, KnownFiles::Recall(source.path).status.m_size);
 }
 
 bool CProxyManager::OnSourcePathChanged(const CString& oldPath, const CString& newPath) {
@@ -215,7 +220,12 @@ bool CProxyManager::CanWrite() const {
 CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {
     const CString folder = GetFolder();
     CreatePrivateFolder(folder);
-    OCFileName name(OCFileName::Join(folder, OCFileName::GetTitle(source) + Mark + extension));
+    CString title = OCFileName::GetTitle(source);
+    const CString invalid = OCFileName::GetInvalidCharacters(); // on the drive of this folder, perhaps
+    for (const char16_t character : invalid.View()) {
+        title.Replace(character, u'_');
+    }
+    OCFileName name(OCFileName::Join(folder, title + Mark + extension));
     name.MakeUnique();
     return name;
 }

@@ -47,7 +47,6 @@ private:
     struct Entry {
         Stream proxy;
         bool isNeeded = false;
-        FILETIME time;
         std::uint64_t sourceSize = 0; // 0: not known
     };
     static bool IsUpToDate(const Entry& entry, const FILETIME& sourceTime, std::uint64_t sourceSize);

@@ -86,7 +86,9 @@ std::vector<CTRange> CPreviewFileManager::GetCovered(const FilmStretch& stretch)
     std::vector<CTRange> covered;
     const auto [first, last] = m_files.equal_range(stretch.item.hash);
     for (auto entry = first; entry != last; ++entry) {
-        entry->second->CollectCovered(stretch, covered);
+        if (KnownFiles::Recall(entry->second->GetPath()).state != KnownFiles::Missing) {
+            entry->second->CollectCovered(stretch, covered);
+        }
     }
     return MergeRanges(std::move(covered));
 }
@@ -256,7 +258,8 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
     }
     for (CPreviewFile* const file : record.files) {
         const KnownFiles::State state = KnownFiles::Ask(file->GetPath()).state;
-        if (state == KnownFiles::Silent || (state == KnownFiles::There && IsOwn(file->GetPath()))) {
+        const bool isDiskThere = KnownFiles::Ask(OCFileName::GetPath(file->GetPath())).IsFolder();
+        if (state == KnownFiles::There ? IsOwn(file->GetPath()) : state == KnownFiles::Silent || !isDiskThere) {
             Add(file);
             if (!IsInRoot(file->GetPath())) {
                 m_unsaved.erase(file->GetPath()); // else the program ended before the film was saved

@@ -40,6 +40,12 @@ bool CNotSupportedException::GetErrorMessage(CString& message) const {
 
 bool CFileException::GetErrorMessage(CString& message) const {
     const CString name = NameOr(m_strFileName, Translated(u"The file"));
+    if (m_lOsError == KeptBeside) {
+        message = FormatTranslated(u"The old file could not be replaced: it is in use, or protected. The new one is "
+                                   u"complete, and was kept as\n%s",
+                                   name);
+        return true;
+    }
     switch (m_cause) {
     case none:
         return CException::GetErrorMessage(message);
@@ -48,7 +54,10 @@ bool CFileException::GetErrorMessage(CString& message) const {
         break;
     case badPath:
         message = m_lOsError == ENAMETOOLONG ? FormatTranslated(u"This name is too long: %s", name)
-                                             : FormatTranslated(u"%s is not a valid path.", name);
+                  : m_lOsError == EINVAL
+                      ? FormatTranslated(
+                            u"Its drive does not take the name of %s: it refuses : ? * \" < > | and the like.", name)
+                      : FormatTranslated(u"%s is not a valid path.", name);
         break;
     case tooManyOpenFiles:
         message = FormatTranslated(u"%s could not be opened: too many files are open.", name);
@@ -88,6 +97,7 @@ int CFileException::CauseOf(int osError) {
     case ENOTDIR:
     case ENAMETOOLONG:
     case ELOOP:
+    case EINVAL: // many drives know no names with colons
         return badPath;
     case EMFILE:
     case ENFILE:

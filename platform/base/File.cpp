@@ -204,6 +204,32 @@ bool CFile::GetStatus(const CString& path, CFileStatus& status) {
 
 namespace {
 
+// Of a file's new content until it has its name. Those that are written at once, such as the pictures of a film, often
+// differ only at the end of a long name, and some disks take no more than 255 bytes.
+std::string GetNameBeside(const std::string& file) {
+    const CString name = FromNative(file);
+    const bool isLong = name.GetLength() > 60;
+    return "." + ToNative(isLong ? name.Left(40) : name) +
+           (isLong ? std::to_string(std::hash<std::string>()(file)) : "") + ".new";
+}
+
+// What takes the place of no other file, since that is in use, or may not be replaced. Empty: it can't be moved at all.
+CString MoveBeside(const std::string& from, const std::filesystem::path& target) {
+    const CString start = FromNative((target.parent_path() / target.stem()).native());
+    const CString extension = FromNative(target.extension().native());
+    for (int number = 1; number < 100; ++number) {
+        const CString free = start + u" (" + FromNative(std::to_string(number)) + u")" + extension;
+        if (MoveFileW(FromNative(from), free)) {
+            FlushNames(FromNative(target.parent_path().native()));
+            return free;
+        }
+        if (errno != EEXIST) {
+            break;
+        }
+    }
+    return {};
+}
+
 // By processes that were killed while they wrote. Who still writes touches his file all the time.
 void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& start) {
     std::error_code ignored;
@@ -225,6 +251,15 @@ LaterFlush::LaterFlush(const CString& folder) : m_folder(ToNative(FullPath(folde
 }
 LaterFlush::~LaterFlush() {
     flushedLater = nullptr;
+}
+
+static thread_local bool isLongWork = false;
+
+LongWork::LongWork() {
+    isLongWork = true;
+}
+LongWork::~LongWork() {
+    isLongWork = false;
 }
 
 static bool FlushPath(const std::string& path) {
@@ -280,17 +315,17 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
         return Refuse(errno, error);
     }
     const std::filesystem::path folder = std::filesystem::path(target).parent_path();
-    const CString name = FromNative(std::filesystem::path(target).filename().native());
-    m_beside = folder / ToNative(u"." + name.Left(60) + u".new");
+    m_beside = folder / GetNameBeside(std::filesystem::path(target).filename());
     m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
     if (m_file < 0) { // not every file system has files without a name; here two programs may write side by side
-        if (exists) { // to list the folder for each of a thousand new pictures would take minutes
+        if (exists || isLongWork) { // to list the folder for each of a thousand new pictures would take minutes
             RemoveLeftBehind(folder, std::filesystem::path(m_beside).filename());
         }
         m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {
-            const int reason = errno;
+            const bool isNameRefused = errno == ENOENT && access(folder.c_str(), F_OK) == 0; // as some shares say it
+            const int reason = isNameRefused ? EINVAL : errno;
             SetFilePath(reason == ENOENT ? FromNative(folder.native()) : GetFilePath()); // that is what is missing
             return Refuse(reason, error);
         }
@@ -330,7 +365,12 @@ void CReplaceFile::Close() {
             m_named = true;
         }
         if (rename(m_beside.c_str(), m_target.c_str()) != 0) {
-            Throw(errno);
+            const int reason = errno;
+            if (const CString other = isLongWork ? MoveBeside(m_beside, m_target) : CString(); !other.IsEmpty()) {
+                m_named = false;
+                AfxThrowFileException(CFileException::CauseOf(reason), KeptBeside, other);
+            }
+            Throw(reason);
         }
     } catch (CFileException*) {
         Abort();

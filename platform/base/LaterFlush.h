@@ -24,6 +24,17 @@ bool FlushFolder(const CString& folder);
 // Only the names: what was moved there has arrived. False when the disk refuses them.
 bool FlushNames(const CString& folder);
 
+// While one lives, what this thread writes took hours to make. A CReplaceFile that may not take the place of the old
+// file stays beside it under another name, and what an earlier one left on a drive that was unplugged is deleted.
+class LongWork {
+public:
+    LongWork();
+    ~LongWork();
+    LongWork(const LongWork&) = delete;
+    LongWork& operator=(const LongWork&) = delete;
+};
+constexpr int KeptBeside = EOWNERDEAD; // the errno then, with the file's other name
+
 // The errno of a file or folder that is complete and in its place, when its name was refused. CFileException says so.
-constexpr int RefusedName = ENOTRECOVERABLE; // no disk answers this itself
+constexpr int RefusedName = ENOTRECOVERABLE; // no disk answers these two itself
 void KeepName(const CString& path);          // flushes it, or throws that

@@ -103,6 +103,7 @@ private:
 void Write(ImageSource& source, const CString& path, DiscTask& task) {
     task.BeginStep(Translated(u"Writing the image"), 100);
     CheckRoom(path, source.GetSize());
+    const LongWork work;
     CReplaceFile image;
     image.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
     std::vector<BYTE> block(1 << 20);

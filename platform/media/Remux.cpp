@@ -1,6 +1,7 @@
 #include "platform/media/Remux.h"
 
 #include "platform/base/File.h"
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/media/AvInput.h"
@@ -186,6 +187,7 @@ CString Remux(const CString& from, const CString& to, const char* container, con
             u"to a project and export that instead.");
     }
     try {
+        const LongWork work;
         RemuxedFile file(to);
         int result = file.Open(container, *input);
         result = result < 0 ? result : CopyPackets(*input, file, progress);

@@ -117,6 +117,29 @@ TEST_F(Exports, LackOnlyMediaThatTheUserCanDoWithout) {
     EXPECT_TRUE(MoveFileW(away, m_clipPath));
 }
 
+// A copy that broke off: its clip would stand still.
+TEST_F(Exports, AskWhenTheEndOfAFileHasGone) {
+    CKestravaDoc& film = *GetOpenDocument();
+    const CString path = m_clipPath + u".cut.ts";
+    const std::string whole = ToNative(MakeMedia("three.ts", "-f lavfi -i testsrc2=s=320x180:r=25:d=3"));
+    std::filesystem::copy_file(whole, ToNative(path), std::filesystem::copy_options::overwrite_existing);
+    Timeline::CFileSource& clip = *film.GetTimeline()->GetFileSources().front();
+    clip.SetFileName(path);
+    clip.RefreshFromFile(film.GetRenderEngine());
+    clip.SetMediaRange({CTPos(0), CTPos(clip.GetMediaDuration())}, true);
+    dynamic_cast<Timeline::CSource&>(clip).SetRange(clip.GetMediaRange(false));
+    const CTRange all(CTPos(0), CTPos(Seconds(3)));
+    std::set<CString> accepted;
+    EXPECT_TRUE(IsMediaComplete(film, all, accepted)) << "without a question";
+    std::filesystem::resize_file(ToNative(path), std::filesystem::file_size(whole) / 3);
+    {
+        Person person;
+        person.Answer(*GetMainFrame(), "");
+        EXPECT_FALSE(IsMediaComplete(film, all, accepted));
+    }
+    EXPECT_TRUE(IsMediaComplete(film, {CTPos(0), CTPos(Seconds(0.1))}, accepted)) << "this part is there";
+}
+
 TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {
     struct MadeUpCamcorder : Camcorder {
         void Do(Command) override {}

@@ -258,6 +258,27 @@ TEST_F(PreviewFiles, StayInUseAfterTheUserHasChosenAnotherFolder) {
     EXPECT_TRUE(FilesBelow(m_root).empty()) << "what the film no longer uses goes from both";
 }
 
+TEST_F(PreviewFiles, AreFoundAgainWhenTheirDiskWasMissing) {
+    Rec::AV::Video::CRecTree film;
+    PlaceOverlay(film, m_clip, 1);
+    PlaceOverlay(film, m_clip, 1);
+    SetFilm(film);
+    ASSERT_EQ(RenderAndCount(Frames(0, 10)), 10);
+    Files().MoveTo(u"/films/wedding.ksf");
+    Files().OnSaved();
+    PreviewFileRecord saved = StoredAndRead(Files().GetRecord());
+    const std::string root = m_root.ToUtf8(), unplugged = root + ".unplugged";
+    std::filesystem::rename(root, unplugged);
+    Files().Open(saved);
+    SetFilm(film);
+    EXPECT_EQ(CountFound(), 0);
+    saved = StoredAndRead(Files().GetRecord()); // the film is saved meanwhile
+    std::filesystem::rename(unplugged, root);
+    Files().Open(saved);
+    SetFilm(film);
+    EXPECT_EQ(CountFound(), 10);
+}
+
 TEST_F(PreviewFiles, OnADriveThatIsGoneHoldNobodyUp) {
     const CString gone = m_root + u"/gone", other = m_root + u"/other";
     const SilentDrive drive(gone.ToUtf8());

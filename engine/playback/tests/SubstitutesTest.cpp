@@ -74,3 +74,29 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     CProxyManager::Instance().Add({u"large", 0}, time - std::chrono::seconds(10), {u"proxy", 0});
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7) << "the copy was begun before the film was complete";
 }
+
+TEST_F(Substitutes, AProxyIsKnownAgainWhenItsDiskHasBeenMissingForARun) {
+    std::filesystem::create_directory("disk");
+    std::ofstream("disk/proxy");
+    std::ofstream("recording");
+    CFileStatus source;
+    CFile::GetStatus(u"recording", source);
+    {
+        CProxyManager run;
+        run.Load(u"list");
+        run.Add({u"recording", 0}, CProxyManager::GetTime(u"recording"), {u"disk/proxy", 0});
+    }
+    std::filesystem::rename("disk", "unplugged");
+    {
+        CProxyManager run;
+        run.Load(u"list");
+        run.EnableProxy(u"another", false); // writes the list
+    }
+    std::filesystem::rename("unplugged", "disk");
+    CProxyManager run;
+    run.Load(u"list");
+    CProxyManager::Stream proxy;
+    EXPECT_TRUE(run.LookUp({u"recording", 0}, true, source.m_mtime, proxy));
+    EXPECT_EQ(proxy.path, u"disk/proxy");
+    std::filesystem::remove_all("disk");
+}

@@ -10,6 +10,7 @@
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fstream>
+#include <future>
 #include <random>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -32,6 +33,14 @@ extern "C" int fsync(int file) {
     const bool isRefused = areNamesRefused && fstat(file, &status) == 0 && S_ISDIR(status.st_mode);
     errno = isRefused ? EIO : errno;
     return isRefused ? -1 : real(file);
+}
+
+// And one whose files may be in use elsewhere.
+static bool isReplacingRefused = false;
+extern "C" int rename(const char* from, const char* to) {
+    static auto* const real = reinterpret_cast<int (*)(const char*, const char*)>(dlsym(RTLD_NEXT, "rename"));
+    errno = isReplacingRefused ? EACCES : errno;
+    return isReplacingRefused ? -1 : real(from, to);
 }
 
 namespace {
@@ -157,6 +166,45 @@ TEST_F(Files, SaveSaysWhenOnlyTheNameMayGetLost) {
     CString text;
     CFileException(CFileException::CauseOf(reason), copy, reason).GetErrorMessage(text);
     EXPECT_GE(text.Find(u"was written"), 0);
+}
+
+TEST_F(Files, LongWorkIsKeptBesideAFileThatMayNotBeReplaced) {
+    const CString path = m_folder + u"film.mp4";
+    Save(path, "old");
+    isReplacingRefused = true;
+    try {
+        const LongWork work;
+        Save(path, "new");
+        ADD_FAILURE() << "the old file is in use";
+    } catch (CFileException* const error) {
+        EXPECT_EQ(error->m_strFileName, m_folder + u"film (1).mp4");
+        error->Delete();
+    }
+    isReplacingRefused = false;
+    EXPECT_EQ(Content(path), "old");
+    EXPECT_EQ(Content(m_folder + u"film (1).mp4"), "new");
+}
+
+// As the pictures of a film are, by several threads.
+TEST_F(Files, SaveAtOnceKeepsFilesApartWhoseLongNamesBeginAlike) {
+    constexpr int Count = 400;
+    const auto getPath = [this](int number) {
+        return m_folder + CString(u'x', 60) + FromNative(std::to_string(number)) + u".png";
+    };
+    std::vector<std::future<void>> threads;
+    for (int first = 0; first < 8; ++first) {
+        threads.push_back(std::async(std::launch::async, [=] {
+            for (int number = first; number < Count; number += 8) {
+                Save(getPath(number), std::to_string(number));
+            }
+        }));
+    }
+    for (std::future<void>& thread : threads) {
+        thread.get();
+    }
+    for (int number = 0; number < Count; ++number) {
+        ASSERT_EQ(Content(getPath(number)), std::to_string(number));
+    }
 }
 
 TEST_F(Files, SaveWithoutANameOrAFolderIsRefused) {
