@@ -19,9 +19,9 @@ bool CAVExport::ConfigureExport(CExportConfig* config, CExportOptions* options) 
     return true;
 }
 
-void CAVExport::OnUnreadableFile(const CString& path) {
+void CAVExport::OnUnreadableFile(const CString& path, HRESULT result) {
     if (m_exporter) {
-        m_exporter->OnUnreadableFile(path);
+        m_exporter->OnUnreadableFile(path, result);
     }
 }
 

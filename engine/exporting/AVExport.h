@@ -23,7 +23,7 @@ public:
     bool IsDV() const { return m_exporter && m_exporter->IsDV(); }
     PictureFormat GetPictureFormat() const { return m_exporter ? m_exporter->GetPictureFormat() : PictureFormat(); }
     CString GetReason() const { return m_exporter ? m_exporter->GetReason() : CString(); } // why it failed
-    void OnUnreadableFile(const CString& path);                                            // any thread
+    void OnUnreadableFile(const CString& path, HRESULT result);                            // any thread
     void NextExportPass();
     CTPos GetProgress() const; // how far the film is written; any thread
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // before ConfigureExport

@@ -24,6 +24,7 @@ bool CExporter::Configure(CExportOptions* options) {
     const std::lock_guard lock(m_lock);
     m_reason.Empty();
     m_unreadable.Empty();
+    m_withoutMemory.Empty();
     return true;
 }
 
@@ -73,20 +74,28 @@ void CExporter::SetNeededFiles(NeededFiles files) {
     }
 }
 
-void CExporter::OnUnreadableFile(const CString& path) {
+void CExporter::OnUnreadableFile(const CString& path, HRESULT result) {
     const std::lock_guard lock(m_lock);
     if (!m_missingFiles.contains(path)) {
-        m_unreadable = path;
+        (result == E_OUTOFMEMORY ? m_withoutMemory : m_unreadable) = path;
     }
 }
 
 HRESULT CExporter::CheckNeededFiles() {
     const CTPos from = m_checkedUpTo;
-    CString unreadable;
+    CString unreadable, withoutMemory;
     {
         const std::lock_guard lock(m_lock);
         m_checkedUpTo = m_slowest;
         unreadable = m_unreadable;
+        withoutMemory = m_withoutMemory;
+    }
+    if (!withoutMemory.IsEmpty()) {
+        return Fail(
+            ExportResult_Aborted,
+            FormatTranslated(u"There was not enough memory for a file of the project:\n%s\nClose other programs, and "
+                             u"export again.",
+                             withoutMemory));
     }
     CString silent;
     for (const auto& [path, until] : m_neededFiles) {

@@ -93,7 +93,7 @@ public:
     // one of these the export fails instead.
     void SetNeededFiles(NeededFiles files);
     // The same for a file of which the engine could not get a part; see RenderServices. Any thread.
-    void OnUnreadableFile(const CString& path);
+    void OnUnreadableFile(const CString& path, HRESULT result);
     void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); } // but not for these
     // Pictures, counted from 0, with which chapters begin. Discs need to know them; a copied stream stays as it is.
     void SetChapters(std::vector<std::int64_t> pictures) { m_chapters = std::move(pictures); }
@@ -140,7 +140,8 @@ private:
     mutable std::mutex m_lock; // guards what follows
     std::map<Stream, CTPos> m_positions;
     CTPos m_slowest;
-    CString m_unreadable; // a file; empty: none
+    CString m_unreadable;    // a file; empty: none
+    CString m_withoutMemory; // the same
     CString m_reason;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/MineRequest.h"
 #include "engine/playback/EncoderFrame.h"
 
 #include <algorithm>
@@ -164,7 +165,7 @@ bool CCopySourceCallback::Copy(CMediaSample& sample) {
     }
     if (const MediaResult result = m_copier->Fill(sample); result != MediaResult::Done) {
         if (result == MediaResult::Unreadable) {
-            m_exporter->OnUnreadableFile(m_copied.path);
+            m_exporter->OnUnreadableFile(m_copied.path, MineResult_Unreadable);
         }
         return false;
     }

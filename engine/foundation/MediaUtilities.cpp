@@ -3,6 +3,8 @@
 #include "platform/common/ReadWhole.h"
 
 #include <algorithm>
+#include <fstream>
+#include <string>
 #include <string_view>
 #include <unistd.h>
 
@@ -19,6 +21,17 @@ void GetVideoCacheSizes(int cacheSize, int& large, int& small) {
     const int half = (cacheSize - 50) / 2;
     large = half + 40;
     small = half + 10;
+}
+
+std::size_t GetFreeMemory() {
+    std::ifstream file("/proc/meminfo");
+    std::size_t kilobytes = 0;
+    for (std::string name; kilobytes == 0 && file >> name;) {
+        if (name == "MemAvailable:") {
+            file >> kilobytes;
+        }
+    }
+    return kilobytes * 1024;
 }
 
 CString PackAudioFormatString(int bitRate, int sampleRate, int bitsPerSample, int channelCount) {

@@ -10,6 +10,8 @@ namespace OrvanAV {
 void GetVideoCacheLimits(int& minimum, int& maximum, int& standard);
 void GetVideoCacheSizes(int cacheSize, int& large, int& small);
 
+std::size_t GetFreeMemory(); // in bytes: what the system can give at this moment
+
 // A format of sound in one text: bits per second, samples per second, bits per sample, channels.
 CString PackAudioFormatString(int bitRate, int sampleRate, int bitsPerSample, int channelCount);
 // What is missing becomes 0.

@@ -2,6 +2,8 @@
 
 // What graphs that make pictures and sound ask of the engine that they belong to.
 
+#include "platform/base/Types.h"
+
 class CString;
 
 namespace Kernel {
@@ -32,9 +34,9 @@ public:
     virtual bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& fileName,
                                 int milliseconds) = 0;
     virtual CTPos GetPlaybackTime() = 0; // of the clock; 0 or less while nothing plays
-    // Of a film that is being made: the file's drive gives errors or does not answer, or it has changed meanwhile. Any
-    // thread.
-    virtual void OnUnreadableFile(const CString&) {}
+    // Of a film that is being made: the file's drive gives errors or does not answer, or it has changed meanwhile, or,
+    // with E_OUTOFMEMORY, there was no memory for it. Any thread.
+    virtual void OnUnreadableFile(const CString&, HRESULT) {}
 };
 
 } // namespace OrvanAV

@@ -147,6 +147,14 @@ bool VideoMiner::ReadAhead() {
 
 void StillMiner::Mine(const MineRequestPtr& request) {
     const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
+    if (!IsOnWorkingDrive(target.GetFileName())) { // first: nobody waits for a photo whose drive is silent
+        return Deliver(request, MineResult_Unreadable);
+    }
+    const CDIBFormat& format = target.GetStreamInfo().GetDIBFormat();
+    ReaderPool::PhotoTurn turn({format.GetWidth(), std::abs(format.GetHeight())}, request->GetPriority());
+    while (!GetAbortFlag() && !turn.Begin()) {
+        NoteProgress();
+    }
     CString reason;
     const std::shared_ptr<const DecodedPicture> picture =
         ReadStillImage(target.GetFileName(), GetAbortFlag(), reason, CMineAllocator::GetClearBuffer);
@@ -155,7 +163,9 @@ void StillMiner::Mine(const MineRequestPtr& request) {
         frame->AddUse(); // the mine's: nobody else may change it in place
         Deliver(request, S_OK, frame.Get(), frame->GetBitmap()->GetByteCount());
     } else {
-        Deliver(request, picture ? E_OUTOFMEMORY : IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL);
+        Deliver(request, picture || IsOfMemory(reason) ? E_OUTOFMEMORY
+                         : IsOfDrive(reason)           ? MineResult_Unreadable
+                                                       : E_FAIL);
     }
 }
 

@@ -116,7 +116,7 @@ bool FilmFiles::Get(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString&
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(std::max(patience - asked, Clock::duration()));
     const bool isSilent = WaitForMultipleObjects(3, events, static_cast<DWORD>(left.count())) == WAIT_TIMEOUT;
     if (file->IsUnreadable() || (isSilent && !file->IsKnown())) {
-        m_engine.OnUnreadableFile(path);
+        m_engine.OnUnreadableFile(path, MineResult_Unreadable);
     }
     streams = file->GetStreams();
     return streams != nullptr;

@@ -1,6 +1,7 @@
 #include "engine/mining/MineCache.h"
 
 #include "engine/foundation/MediaFrame.h"
+#include "engine/foundation/MediaUtilities.h"
 
 namespace OrvanAV {
 
@@ -55,8 +56,17 @@ void MineCache::Remove(Entries::iterator entry) {
     m_entries.erase(entry);
 }
 
+static bool IsUsed(const MineData& data) {
+    const auto* const frame = dynamic_cast<const CVideoFrame*>(data.Get());
+    return frame && frame->GetUseCount() > 1; // one is the mine's
+}
+
 void MineCache::Trim() {
     while (m_bytes > m_limit && m_entries.size() > (m_limit > 0 ? 3u : 1u)) {
+        Remove(std::prev(m_entries.end()));
+    }
+    while (m_bytes > m_limit && m_entries.size() > 1 && m_bytes > GetFreeMemory() / 2 &&
+           !IsUsed(m_entries.back().data)) {
         Remove(std::prev(m_entries.end()));
     }
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// What was read last, within a number of bytes. The newest three stay whatever their size (with a limit of 0, one): a
-// large photo fades into another while the next is read. Guarded by its owner.
+// What was read last, within a number of bytes. The newest three stay also when they are larger (with a limit of 0,
+// one): a large photo fades into another while the next is read. Only where memory is short, they go when nobody uses
+// them. Guarded by its owner.
 
 #include "engine/mining/MineClient.h"
 

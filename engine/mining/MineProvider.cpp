@@ -1,6 +1,7 @@
 #include "engine/mining/MineProvider.h"
 
 #include "engine/mining/FormatCache.h"
+#include "engine/mining/ReaderPool.h"
 
 #include <algorithm>
 
@@ -15,9 +16,13 @@ CString Lower(CString text) {
 } // namespace
 
 void MineProvider::SetOptions(const CMineOptions& options) {
+    const bool begins = options.isExact && !GetOptions().isExact;
+    if (begins) { // encoders need the memory more than what was watched before
+        ReaderPool::Get().CloseUnused({});
+    }
     const std::lock_guard lock(m_lock);
-    if (options.isExact && !m_options.isExact) {
-        m_video.SetLimit(0); // encoders need the memory more than what was watched before
+    if (begins) {
+        m_video.SetLimit(0);
     }
     m_options = options;
     m_passing.SetLimit(options.isExact ? 16 << 20 : 0);

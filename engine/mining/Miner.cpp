@@ -56,6 +56,10 @@ bool CMiner::IsHanging() const {
 bool CMiner::IsHeldUp() const {
     return GetSilence() > std::chrono::seconds(1);
 }
+void CMiner::NoteProgress() {
+    const std::lock_guard lock(m_lock);
+    m_since = Clock::now();
+}
 std::vector<MineRequestPtr> CMiner::TakeWaiting() {
     const std::lock_guard lock(m_lock);
     std::vector<MineRequestPtr> waiting(m_queue.begin(), m_queue.end());
@@ -143,13 +147,16 @@ bool CMiner::WaitUntilFinished(Clock::time_point latest) const {
 void CMiner::TryToMine(const MineRequestPtr& request) {
     static const std::atomic<int> last = ReadingOrder::NobodyWaits;
     const ReadingOrder rank(m_provider->GetOptions().isAwaited ? request->GetPriority() : last);
+    HRESULT result = E_FAIL;
     try {
         return Mine(request);
+    } catch (const std::bad_alloc&) {
+        result = E_OUTOFMEMORY;
     } catch (const std::exception&) {
     } catch (CException* const error) {
         error->Delete();
     }
-    Deliver(request, E_FAIL);
+    Deliver(request, result);
 }
 
 void CMiner::Go() {

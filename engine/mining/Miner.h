@@ -45,6 +45,7 @@ protected:
     virtual bool ReadAhead() { return false; }
 
     bool IsHeldUp() const; // by a drive that gives nothing for a moment
+    void NoteProgress();   // whoever waits for others is not held up by a drive
     std::vector<MineRequestPtr> TakeWaiting();
     void Deliver(const MineRequestPtr& request, HRESULT result, const MineData& data = nullptr, std::size_t bytes = 0) {
         m_provider->Deliver(request, result, data, bytes);

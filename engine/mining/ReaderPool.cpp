@@ -1,5 +1,6 @@
 #include "engine/mining/ReaderPool.h"
 
+#include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/MemBlock.h"
 #include "platform/common/KnownFiles.h"
 
@@ -7,7 +8,6 @@
 #include <malloc.h>
 #include <semaphore>
 #include <thread>
-#include <unistd.h>
 
 namespace OrvanAV {
 namespace {
@@ -16,12 +16,6 @@ constexpr std::chrono::milliseconds BetweenFrames(500); // whoever has not read 
 constexpr std::chrono::seconds AllInUse(3);
 constexpr std::chrono::seconds Besides(2);  // those for small pictures stay open
 constexpr std::size_t SoundBytes = 1 << 20; // what a reader of sound holds, roughly
-
-std::size_t GetLimit() {
-    static const std::size_t memory =
-        static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * static_cast<std::size_t>(sysconf(_SC_PAGE_SIZE));
-    return std::min<std::size_t>(memory / 4, 900 << 20);
-}
 
 std::counting_semaphore<> turns(std::max<int>(static_cast<int>(std::thread::hardware_concurrency()), 4));
 
@@ -45,14 +39,52 @@ ReaderPool::Turn::~Turn() {
     }
 }
 
+ReaderPool::PhotoTurn::PhotoTurn(const CSize& size, const std::atomic<int>& priority)
+    : m_bytes(std::size_t{8} * static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy)),
+      m_priority(priority) {
+    const std::lock_guard lock(Get().m_lock);
+    Get().m_waitingPhotos.push_back(this);
+}
+
+ReaderPool::PhotoTurn::~PhotoTurn() {
+    const std::lock_guard lock(Get().m_lock);
+    Get().m_waitingPhotos.remove(this);
+    Get().m_photoBytes -= m_hasBegun ? m_bytes : 0;
+    Get().m_photoEnded.notify_all();
+}
+
+bool ReaderPool::PhotoTurn::Begin() {
+    ReaderPool& pool = Get();
+    std::unique_lock lock(pool.m_lock);
+    m_hasBegun = pool.m_photoEnded.wait_for(lock, std::chrono::milliseconds(100), [&] {
+        const bool hasRoom = pool.m_photoBytes == 0 || pool.m_bytes + pool.m_photoBytes + m_bytes <= pool.GetLimit();
+        return hasRoom && std::ranges::none_of(pool.m_waitingPhotos, [this](const PhotoTurn* other) {
+                   return other->m_priority > m_priority;
+               });
+    });
+    if (m_hasBegun) {
+        pool.m_waitingPhotos.remove(this);
+        pool.m_photoBytes += m_bytes;
+    }
+    return m_hasBegun;
+}
+
+// The lock is held.
+std::size_t ReaderPool::GetLimit() const {
+    return std::min<std::size_t>((m_bytes + GetFreeMemory()) / 3, 900 << 20);
+}
+
 bool ReaderPool::IsMemoryShort() const {
     const std::lock_guard lock(m_lock);
     return m_bytes > GetLimit() / 2;
 }
 
-int ReaderPool::CountThreads(int priority, int lines) const {
+int ReaderPool::CountThreads(int priority, int lines) {
     constexpr int Usual = 5, ForAllBesides = 16;
     constexpr int Large = 1000; // smaller ones are decoded sooner than more threads have started
+    if (IsMemoryShort()) {
+        CloseUnused(BetweenFrames);
+    }
     if (IsMemoryShort()) {
         return 1;
     }

@@ -9,6 +9,7 @@
 #include "platform/media/VideoReader.h"
 
 #include <chrono>
+#include <condition_variable>
 #include <list>
 #include <mutex>
 
@@ -47,6 +48,22 @@ public:
         const bool m_isCounted;
     };
 
+    // Held while a photo is decoded, which takes much more memory than a picture of a film. Large ones wait for each
+    // other, and those of the film come first.
+    class PhotoTurn {
+    public:
+        PhotoTurn(const CSize& size, const std::atomic<int>& priority);
+        PhotoTurn(const PhotoTurn&) = delete;
+        PhotoTurn& operator=(const PhotoTurn&) = delete;
+        ~PhotoTurn();
+        bool Begin(); // false: not yet, after a moment
+
+    private:
+        const std::size_t m_bytes;
+        const std::atomic<int>& m_priority;
+        bool m_hasBegun = false;
+    };
+
     // The one that the user gave back last, or one that nobody has used for a moment. Null: a new one is needed. The
     // film and small pictures have readers of their own, or each would lose the other's place.
     std::unique_ptr<OpenStream> Take(const CMineRequestTarget& target, const void* user, int priority);
@@ -59,8 +76,9 @@ public:
     void CloseUnused(Clock::duration age); // those for small pictures much sooner
 
     bool IsMemoryShort() const; // a good half is in use
-    // For a decoder of pictures with so many lines. Each thread holds pictures of its own.
-    int CountThreads(int priority, int lines) const;
+    // For a decoder of pictures with so many lines. Each thread holds pictures of its own: before there is memory for
+    // one alone, readers that nobody uses are closed.
+    int CountThreads(int priority, int lines);
 
 private:
     struct Entry {
@@ -70,13 +88,17 @@ private:
         Clock::time_point lastUse;
     };
     using Entries = std::list<Entry>;
+    std::size_t GetLimit() const; // for all of them, by what the machine has free
     void Count(OpenStream& stream);
     template<class Condition>
     Entries TakeIf(Condition condition); // closing takes time, so it is done without the lock
 
-    mutable std::mutex m_lock; // guards everything below
-    Entries m_entries;         // the one used last comes first
-    std::size_t m_bytes = 0;   // of all readers, also of those that are lent
+    mutable std::mutex m_lock;    // guards everything below
+    Entries m_entries;            // the one used last comes first
+    std::size_t m_bytes = 0;      // of all readers, also of those that are lent
+    std::size_t m_photoBytes = 0; // of all photos that are decoded at this moment
+    std::list<const PhotoTurn*> m_waitingPhotos;
+    std::condition_variable m_photoEnded;
 };
 
 } // namespace OrvanAV

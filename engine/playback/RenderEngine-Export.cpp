@@ -138,9 +138,9 @@ void CRenderEngine::NextExportPass() {
     }
 }
 
-void CRenderEngine::OnUnreadableFile(const CString& path) {
+void CRenderEngine::OnUnreadableFile(const CString& path, HRESULT result) {
     if (IsExportMode()) {
-        m_export->OnUnreadableFile(path);
+        m_export->OnUnreadableFile(path, result);
     }
 }
 

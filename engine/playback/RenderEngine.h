@@ -156,7 +156,7 @@ public:
     void NextExportPass();
     CTPos GetExportProgress() const;
     void NotifyDoneExport(HRESULT result); // any thread
-    void OnUnreadableFile(const CString& path) override;
+    void OnUnreadableFile(const CString& path, HRESULT result) override;
 
     // --- Media files ---
     bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path, int milliseconds) override;

@@ -43,8 +43,9 @@ void CPipeline::Start(HANDLE wakeEvent, bool inOrder, BYTE priority, std::uint32
 void CPipeline::OnCommandDone(int id, const CMineRequestTarget& target, HRESULT result, void* context,
                               CMineFeedback* feedback) {
     auto* const pipeline = static_cast<CPipeline*>(static_cast<Kernel::CRefCount*>(context));
-    if ((result == MineResult_Unreadable || result == MineResult_FileChanged) && pipeline->m_isOfFilm) {
-        pipeline->m_engine.OnUnreadableFile(target.GetFileName());
+    const bool isLost = result == MineResult_Unreadable || result == MineResult_FileChanged || result == E_OUTOFMEMORY;
+    if (isLost && pipeline->m_isOfFilm) {
+        pipeline->m_engine.OnUnreadableFile(target.GetFileName(), result);
     }
     if (result == MineResult_Guessed) {
         pipeline->m_isGuessed = true;

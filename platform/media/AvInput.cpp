@@ -6,6 +6,8 @@
 #include "platform/media/DVSound.h"
 #include "platform/media/DVType1.h"
 #include "platform/media/LibraryVersions.h"
+#include "platform/media/Mp4Index.h"
+#include "platform/media/TiffImage.h"
 
 #include <algorithm>
 #include <array>
@@ -75,6 +77,13 @@ bool ClaimsTooMuch(AVIOContext& file) {
     const double width = AV_RB32(&start[16]), height = AV_RB32(&start[20]);
     const int bits = start[25] < std::size(Colours) ? start[24] * Colours[start[25]] : 0; // of a pixel
     return width * height * bits / 8 > static_cast<double>(avio_size(&file)) * MostPacked;
+}
+
+// A damaged MP4 can claim any number of packets, and the library makes a table of them all.
+bool ClaimsTooManyPackets(const InputFile& file, std::int64_t size) {
+    constexpr std::int64_t Large = 4 << 20, Some = 1 << 20;
+    return size < Large &&
+           CountPacketsInTables(file.ReadStart(size)) > static_cast<double>(std::max<std::int64_t>(size, Some));
 }
 
 // Names of all decoders but those for H.264 and HEVC.
@@ -193,6 +202,13 @@ bool IsOfDrive(const CString& reason) {
     return reason == GetReasonOfDrive();
 }
 
+CString GetReasonOfMemory() {
+    return AvErrorText(AVERROR(ENOMEM));
+}
+bool IsOfMemory(const CString& reason) {
+    return reason == GetReasonOfMemory();
+}
+
 CString AvErrorText(int error) {
     char text[AV_ERROR_MAX_STRING_SIZE];
     return CString::FromUtf8(av_make_error_string(text, sizeof text, error));
@@ -241,7 +257,10 @@ bool AvInput::OpenFile(CString& reason) {
     if (io) {
         error = av_probe_input_buffer2(io, &format, url.c_str(), nullptr, 0, 0);
     }
-    if (error >= 0 && (OpensOtherFiles(*format) || IsSymbol(*format) || ClaimsTooMuch(*io))) {
+    if (error >= 0 &&
+        (OpensOtherFiles(*format) || IsSymbol(*format) || ClaimsTooMuch(*io) ||
+         (format->name == std::string_view("tiff_pipe") && ClaimsTooManyPixels(m_path)) ||
+         (std::string_view(format->name).starts_with("mov,") && ClaimsTooManyPackets(*m_file, avio_size(io))))) {
         error = AVERROR_INVALIDDATA;
     }
     if (error >= 0) {

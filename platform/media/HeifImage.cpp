@@ -103,20 +103,27 @@ std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, int& or
         options->ignore_transformations = 1;
         error = decode();
     }
-    const Owned<heif_image> image(decoded);
+    Owned<heif_image> image(decoded);
     if (error.code != heif_error_Ok) {
-        reason = CString::FromUtf8(error.message);
+        reason =
+            error.code == heif_error_Memory_allocation_error ? GetReasonOfMemory() : CString::FromUtf8(error.message);
         return nullptr;
     }
     int rowBytes = 0;
-    const std::uint8_t* const pixels = heif_image_get_plane_readonly(decoded, heif_channel_interleaved, &rowBytes);
+    std::uint8_t* const pixels = heif_image_get_plane(decoded, heif_channel_interleaved, &rowBytes);
     const std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     frame->format = hasAlpha ? AV_PIX_FMT_RGBA : AV_PIX_FMT_RGB0;
     frame->width = heif_image_get_width(decoded, heif_channel_interleaved);
     frame->height = heif_image_get_height(decoded, heif_channel_interleaved);
-    if (!pixels || av_frame_get_buffer(frame.get(), 0) < 0) {
+    // They stay where they are: a photo of a telephone takes 200 MB.
+    const auto release = [](void* held, std::uint8_t*) { heif_image_release(static_cast<heif_image*>(held)); };
+    frame->data[0] = pixels;
+    frame->linesize[0] = rowBytes;
+    frame->buf[0] = av_buffer_create(pixels, static_cast<std::size_t>(rowBytes) * frame->height, release, decoded,
+                                     AV_BUFFER_FLAG_READONLY);
+    if (!frame->buf[0]) {
         return nullptr;
     }
-    av_image_copy_plane(frame->data[0], frame->linesize[0], pixels, rowBytes, frame->width * 4, frame->height);
+    image.release();
     return std::make_shared<DecodedPicture>(frame);
 }

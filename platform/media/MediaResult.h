@@ -9,3 +9,6 @@ enum class MediaResult { Done, NothingThere, Failed, Unreadable, Stopped };
 // The reason that readers give when it is for its drive that a file cannot be opened.
 CString GetReasonOfDrive();
 bool IsOfDrive(const CString& reason);
+// The same where there was not enough memory.
+CString GetReasonOfMemory();
+bool IsOfMemory(const CString& reason);

@@ -78,6 +78,27 @@ bool MovePlaces(std::span<BYTE> atoms, ULONGLONG by) {
 
 } // namespace
 
+double CountPacketsInTables(std::string_view atoms) {
+    constexpr std::string_view Outer[] = {"moov", "trak", "mdia", "minf", "stbl", "moof", "traf"};
+    const auto number = [&](std::size_t at, int size) {
+        return ReadNumber(reinterpret_cast<const BYTE*>(atoms.data()) + at, size);
+    };
+    double count = 0;
+    while (atoms.size() >= 20) {
+        const std::string_view name = atoms.substr(4, 4);
+        const std::size_t head = number(0, 4) == 1 ? 16 : 8;
+        const ULONGLONG size = head == 16 ? number(8, 8) : number(0, 4);
+        const std::size_t end = size < head ? atoms.size() : std::min<ULONGLONG>(size, atoms.size());
+        if (std::ranges::count(Outer, name) > 0) {
+            count += CountPacketsInTables(atoms.substr(head, end - head));
+        } else if (name == "trun" || name == "stsz") {
+            count += static_cast<double>(number(name == "trun" ? 12 : 16, 4));
+        }
+        atoms.remove_prefix(end);
+    }
+    return count;
+}
+
 std::optional<LateIndex> FindLateIndex(CFile& file) {
     const std::vector<Atom> atoms = ReadAtoms(file);
     if (atoms.size() < 3 || !atoms.front().Is("ftyp") || !atoms.back().Is("moov")) {

@@ -6,6 +6,7 @@
 #include "platform/base/File.h"
 
 #include <optional>
+#include <string_view>
 #include <vector>
 
 struct LateIndex {
@@ -15,3 +16,6 @@ struct LateIndex {
 };
 // Nothing for other files, and for those that have it at the start.
 std::optional<LateIndex> FindLateIndex(CFile& file);
+
+// So many packets the tables of a whole file name. A damaged one may claim any number.
+double CountPacketsInTables(std::string_view file);

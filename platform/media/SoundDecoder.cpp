@@ -8,6 +8,12 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
+int GetRateOf(const AVFrame& frame, int firstRate) {
+    constexpr int Farthest = 64; // times as many
+    const bool isPossible = frame.sample_rate > firstRate / Farthest && frame.sample_rate / Farthest < firstRate;
+    return isPossible ? frame.sample_rate : firstRate;
+}
+
 std::unique_ptr<SoundDecoder> SoundDecoder::Open(const AvInput& input, const AVStream& stream, int& error) {
     std::unique_ptr<SoundDecoder> decoder(new SoundDecoder(stream));
     decoder->m_frame.reset(av_frame_alloc());

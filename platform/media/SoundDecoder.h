@@ -9,6 +9,10 @@
 
 struct AVCodecParserContext;
 
+// The rate of these samples in a sound that begins at another one. Only damaged data name one that nobody would join to
+// it: a few bytes would become hours.
+int GetRateOf(const AVFrame& frame, int firstRate);
+
 class SoundDecoder {
 public:
     // Null, and the library's error, on failure.

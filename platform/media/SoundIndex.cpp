@@ -93,7 +93,8 @@ private:
             return atFirstRate;
         }
         if (samples <= 0 || codec == AV_CODEC_ID_TTA) { // whose last packet is shorter, and says so
-            return std::llround(byTime);
+            constexpr double Longest = 1 << 18;         // damaged data can claim more; then decoding tells
+            return byTime < Longest ? std::llround(byTime) : 0;
         }
         // Some decoders double the rate that the codec names.
         return std::fabs(byTime / samples - 2) < 0.1 ? samples * 2 : samples;
@@ -105,7 +106,8 @@ private:
         return count;
     }
     std::int64_t CountSamples(const AVFrame& frame) const {
-        return frame.sample_rate > 0 ? av_rescale(frame.nb_samples, m_rate, frame.sample_rate) : frame.nb_samples;
+        const int rate = GetRateOf(frame, m_rate);
+        return rate > 0 ? av_rescale(frame.nb_samples, m_rate, rate) : frame.nb_samples;
     }
 
     const AVStream& m_stream;
@@ -136,7 +138,7 @@ public:
         const std::string_view container = input.Context()->iformat->name;
         const bool isTape = input.HasTapeSound(stream);
         m_isOgg = container == "ogg";
-        m_hasTimes = container != "avi" || isTape;
+        m_hasTimes = (container != "avi" && container != "flac") || isTape;
         m_isExact = container.starts_with("mpeg") || isTape;
         m_isVorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
         m_beginsSilent = m_isVorbis || stream.codecpar->codec_id == AV_CODEC_ID_WMALOSSLESS;
@@ -202,7 +204,7 @@ private:
     const int m_rate;
     const double m_samplesPerUnit; // of time
     bool m_isOgg;                  // where only pages have a time
-    bool m_hasTimes;               // in AVI nothing has one but frames of DV
+    bool m_hasTimes;               // in AVI only frames of DV have one, and in FLAC they are sums
     bool m_isExact;                // discs, television and tapes have times to which the last sample fits
     bool m_isVorbis, m_beginsSilent;
     std::int64_t m_next = 0, m_firstTime = AV_NOPTS_VALUE, m_firstSample = 0, m_lastShift = 0;

@@ -177,11 +177,11 @@ void SoundReader::Convert(const AVFrame& frame) {
                                          const_cast<const std::uint8_t**>(frame.extended_data), frame.nb_samples) < 0) {
         m_decoded.clear();
     }
-    if (frame.sample_rate > 0 && frame.sample_rate != m_rate) {
+    if (const int rate = GetRateOf(frame, m_rate); rate != m_rate) {
         if (m_input->HasTapeSound(*m_stream)) {
             m_lost.Conceal(m_decoded, m_channels, {});
         }
-        Resample(frame.sample_rate);
+        Resample(rate);
     }
 }
 

@@ -29,13 +29,34 @@ std::shared_ptr<AVFrame> NewPixels(const CSize& size) {
     return av_frame_get_buffer(frame.get(), 0) >= 0 ? frame : nullptr;
 }
 
-// Mirrored first, then turned.
+// Photos of cameras and telephones, and films: as they are, they take far less memory than as pixels.
+std::shared_ptr<const DecodedPicture> TurnPlanes(const AVFrame& from, libyuv::RotationMode turn) {
+    const std::shared_ptr<AVFrame> to(av_frame_alloc(), AvDelete());
+    av_frame_copy_props(to.get(), &from);
+    const bool isHalfTurn = turn == libyuv::kRotate0 || turn == libyuv::kRotate180;
+    to->format = from.format;
+    to->width = isHalfTurn ? from.width : from.height;
+    to->height = isHalfTurn ? from.height : from.width;
+    if (av_frame_get_buffer(to.get(), 0) < 0) {
+        return nullptr;
+    }
+    libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2], from.linesize[2],
+                       to->data[0], to->linesize[0], to->data[1], to->linesize[1], to->data[2], to->linesize[2],
+                       from.width, from.height, turn);
+    return std::make_shared<DecodedPicture>(to);
+}
+
+// Mirrored first, then turned. Null when there is no memory.
 std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int orientation) {
     constexpr libyuv::RotationMode Turns[] = {libyuv::kRotate0,   libyuv::kRotate0,   libyuv::kRotate180,
                                               libyuv::kRotate180, libyuv::kRotate270, libyuv::kRotate90,
                                               libyuv::kRotate90,  libyuv::kRotate270};
     const CSize size = picture.GetSize();
     const bool isMirrored = orientation == 2 || orientation == 4 || orientation == 5 || orientation == 7;
+    const int format = picture.Frame()->format;
+    if (!isMirrored && (format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUVJ420P)) {
+        return TurnPlanes(*picture.Frame(), Turns[orientation - 1]);
+    }
     const std::shared_ptr<AVFrame> from = NewPixels(size);
     const std::shared_ptr<AVFrame> to = NewPixels(orientation > 4 ? CSize(size.cy, size.cx) : size);
     if (!from || !to || !picture.Write(from->data[0], from->linesize[0], 4, size)) {
@@ -123,7 +144,7 @@ int OrientationOf(const AVPacket& packet) {
 } // namespace
 
 // The libraries for photos take an error of the drive for the end of the file, and show what is before it.
-static bool IsOnWorkingDrive(const CString& path) {
+bool IsOnWorkingDrive(const CString& path) {
     constexpr UINT AtOnce = 1 << 20;
     std::vector<BYTE> bytes(AtOnce);
     if (std::error_code error; !std::filesystem::is_regular_file(ToNative(path), error)) {
@@ -146,14 +167,19 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
         reason = GetReasonOfDrive();
         return nullptr;
     }
+    const auto upright = [&reason](const DecodedPicture& picture, int orientation) {
+        const auto turned = Upright(picture, orientation);
+        reason = turned ? reason : GetReasonOfMemory();
+        return turned;
+    };
     if (IsHeifImage(path)) {
         int orientation = 1;
         const auto picture = ReadHeifImage(path, orientation, reason);
-        return picture && orientation > 1 ? Upright(*picture, orientation) : picture;
+        return picture && orientation > 1 ? upright(*picture, orientation) : picture;
     }
     if (const std::optional<TiffFacts> tiff = DescribeTiffImage(path)) {
         if (const auto picture = ReadTiffImage(path)) {
-            return tiff->orientation > 1 ? Upright(*picture, tiff->orientation) : picture;
+            return tiff->orientation > 1 ? upright(*picture, tiff->orientation) : picture;
         }
     }
     const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
@@ -173,30 +199,12 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
         return nullptr;
     }
     const auto picture = std::make_shared<const DecodedPicture>(std::move(frame));
-    return orientation == 1 ? picture : Upright(*picture, orientation);
+    return orientation == 1 ? picture : upright(*picture, orientation);
 }
 
 std::shared_ptr<const DecodedPicture> Turn(const DecodedPicture& picture, int quarterTurns) {
-    const AVFrame& from = *picture.Frame();
-    if (from.format != AV_PIX_FMT_YUV420P) {
-        constexpr int Orientations[] = {1, 6, 3, 8};
-        return Upright(picture, Orientations[quarterTurns]);
-    }
-    // Far less memory than pixels take: films have many pictures.
-    constexpr libyuv::RotationMode Turns[] = {libyuv::kRotate0, libyuv::kRotate90, libyuv::kRotate180,
-                                              libyuv::kRotate270};
-    const std::shared_ptr<AVFrame> to(av_frame_alloc(), AvDelete());
-    av_frame_copy_props(to.get(), &from);
-    to->format = from.format;
-    to->width = quarterTurns == 2 ? from.width : from.height;
-    to->height = quarterTurns == 2 ? from.height : from.width;
-    if (av_frame_get_buffer(to.get(), 0) < 0) {
-        return nullptr;
-    }
-    libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2], from.linesize[2],
-                       to->data[0], to->linesize[0], to->data[1], to->linesize[1], to->data[2], to->linesize[2],
-                       from.width, from.height, Turns[quarterTurns]);
-    return std::make_shared<DecodedPicture>(to);
+    constexpr int Orientations[] = {1, 6, 3, 8};
+    return Upright(picture, Orientations[quarterTurns]);
 }
 
 bool LiesOnItsSide(AvInput& input, const AVStream& stream) {

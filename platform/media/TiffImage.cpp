@@ -217,11 +217,20 @@ std::optional<TiffFacts> DescribeTiffImage(const CString& path) {
     return file ? std::optional(Describe(*file)) : std::nullopt;
 }
 
+bool ClaimsTooManyPixels(const CString& path) {
+    constexpr double MostPacked = 65'536; // bytes in one, by whatever means
+    const OpenTiff file(TIFFOpen(ToNative(path).c_str(), "rm"));
+    std::error_code error;
+    const auto size = static_cast<double>(std::filesystem::file_size(ToNative(path), error));
+    return file && static_cast<double>(TIFFScanlineSize64(file.get())) * Describe(*file).size.cy > size * MostPacked;
+}
+
 std::shared_ptr<const DecodedPicture> ReadTiffImage(const CString& path) {
     const OpenTiff file = Open(path);
     const TiffFacts facts = file ? Describe(*file) : TiffFacts();
-    if (!file || av_image_check_size(static_cast<unsigned>(facts.size.cx), static_cast<unsigned>(facts.size.cy), 0,
-                                     nullptr) < 0) {
+    if (!file || ClaimsTooManyPixels(path) ||
+        av_image_check_size(static_cast<unsigned>(facts.size.cx), static_cast<unsigned>(facts.size.cy), 0, nullptr) <
+            0) {
         return nullptr;
     }
     const std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());

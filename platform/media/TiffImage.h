@@ -16,4 +16,6 @@ struct TiffFacts {
 
 // None for other files, and for those that the media library reads well.
 std::optional<TiffFacts> DescribeTiffImage(const CString& path);
+// More than its bytes can hold, as damaged ones do. Their reader would take all memory.
+bool ClaimsTooManyPixels(const CString& path);
 std::shared_ptr<const DecodedPicture> ReadTiffImage(const CString& path); // as it is stored; null when it is damaged

@@ -762,6 +762,19 @@ TEST_F(Export, FailsWithTheNameOfAFileThatItsDriveDoesNotGive) {
     }
 }
 
+// What is missing would be black in the film.
+TEST_F(Export, FailsWithTheNameOfAFileForWhichThereIsNoMemory) {
+    Describe(25, 25);
+    Prepare(mp4);
+    m_engine->SuspendExport();
+    ASSERT_TRUE(Start());
+    m_engine->OnUnreadableFile(m_clip, E_OUTOFMEMORY);
+    m_file->Resume();
+    EXPECT_EQ(WaitForEnd(), ExportResult_Aborted);
+    EXPECT_THAT(GetReason(), testing::AllOf(HasSubstr(m_clip.ToUtf8()), HasSubstr("memory")));
+    EXPECT_TRUE(IsOldFilmThere());
+}
+
 TEST_F(Export, ThatNoEncoderCanWriteIsRefusedWithTheReason) {
     Describe(25, 25);
     const std::tuple<const Kind&, Settings, const char*> cases[] = {

@@ -196,4 +196,14 @@ TEST(DamagedPng, ThatClaimsMoreThanItCanHoldIsRefusedAtOnce) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
 }
 
+TEST(DamagedFilm, ThatClaimsMorePicturesThanItHasBytesIsRefused) {
+    const CString path = MakeMedia("claims.mov", "-f lavfi -i color=s=64x64:d=0.04 -c:v mjpeg");
+    std::fstream file(path.ToUtf8(), std::ios::in | std::ios::out | std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    file.seekp(static_cast<std::streamoff>(bytes.find("stsz")) + 12).write("\x04\0\0\0", 4);
+    file.close();
+    CString reason;
+    EXPECT_FALSE(VideoReader::Open(path, 0, goOn, reason));
+}
+
 } // namespace

@@ -159,20 +159,25 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
     }
 }
 
-TEST(StillImage, ARowThatNoMemoryHoldsIsRefused) {
+TEST(StillImage, OfFewBytesThatClaimsGiantSizesIsRefused) {
     const auto number = [](std::uint32_t value, int bytes) {
         return std::string(reinterpret_cast<const char*>(&value), static_cast<std::size_t>(bytes));
     };
-    std::string file = "II" + number(42, 2) + number(8, 4); // the list of what it says of itself begins at 8
-    const std::pair<int, std::uint32_t> claims[] = {{256, 1'000'000}, {257, 1}, {258, 32}, {259, 1}, {262, 2}, {273, 8},
-                                                    {277, 65'535},    {278, 1}, {279, 8},  {284, 1}, {339, 3}};
-    file += number(std::size(claims), 2);
-    for (const auto& [tag, value] : claims) {
-        file += number(tag, 2) + number(4, 2) + number(1, 4) + number(value, 4);
+    using Claims = std::vector<std::pair<int, std::uint32_t>>; // tags and what they say
+    const Claims longRow = {{256, 1'000'000}, {257, 1}, {258, 32}, {259, 1}, {262, 2}, {273, 8},
+                            {277, 65'535},    {278, 1}, {279, 8},  {284, 1}, {339, 3}};
+    const Claims manyPixels = {{256, 16'000}, {257, 16'000}, {258, 8},      {259, 7}, {262, 2},
+                               {273, 8},      {277, 3},      {278, 16'000}, {279, 8}, {284, 1}};
+    for (const Claims& claims : {longRow, manyPixels}) {
+        std::string file = "II" + number(42, 2) + number(8, 4); // the list of what it says of itself begins at 8
+        file += number(static_cast<std::uint32_t>(claims.size()), 2);
+        for (const auto& [tag, value] : claims) {
+            file += number(tag, 2) + number(4, 2) + number(1, 4) + number(value, 4);
+        }
+        std::ofstream("claims.tif", std::ios::binary) << file + number(0, 4);
+        CString reason;
+        EXPECT_FALSE(ReadStillImage(u"claims.tif", goOn, reason));
     }
-    std::ofstream("claims.tif", std::ios::binary) << file + number(0, 4);
-    CString reason;
-    EXPECT_FALSE(ReadStillImage(u"claims.tif", goOn, reason));
 }
 
 TEST(StillImage, IsNoneWhenOnlyItsNameSaysSo) {

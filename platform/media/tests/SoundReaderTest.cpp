@@ -191,4 +191,19 @@ TEST(SoundIndex, CountsAlsoPacketsThatAreTooLargeToBeSkimmed) {
     EXPECT_NEAR(static_cast<double>(reader->GetIndex().CountSamples(goOn)), 480'000, 2'000);
 }
 
+// Of a few bytes at a rate that nobody records, hours would be made.
+TEST(SoundIndex, CountsNoMoreSamplesThanDamagedFramesHold) {
+    const auto read = [](const CString& path) {
+        std::ifstream file(path.ToUtf8(), std::ios::binary);
+        return std::string(std::istreambuf_iterator(file), {});
+    };
+    const std::string good = read(MakeMedia("good.flac", "-f lavfi -i anullsrc=r=48000:cl=mono:d=0.2"));
+    const std::string odd = read(MakeMedia("odd.flac", "-f lavfi -i anullsrc=r=10:cl=mono:d=800"));
+    std::ofstream("damaged.flac", std::ios::binary) << good << odd.substr(odd.find("\xFF\xF8"));
+    CString reason;
+    const auto reader = SoundReader::Open(u"damaged.flac", 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    EXPECT_LT(reader->GetIndex().CountSamples(goOn), 48'000);
+}
+
 } // namespace
