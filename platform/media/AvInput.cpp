@@ -677,50 +677,73 @@ static bool IsCutWrong(const AVPacket& packet, const AVStream& stream) {
     return (codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3) && !hasHeader;
 }
 
-MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
+// By what a packet is recognised, beside its size.
+AvInput::Marks AvInput::GetMarks(const AVStream& stream) const {
+    const bool isSound = stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+    if (IsContainer("mpeg") || IsContainer("mpegts")) {
+        return {.place = true, .time = true};
+    }
+    if (IsContainer("ogg")) {
+        return {.place = true, .time = !isSound, .number = isSound};
+    }
+    if (IsContainer("matroska,webm")) { // sought by time, but its packets may have another one afterwards
+        return {.place = true, .number = isSound};
+    }
+    if (GetSeeking() == Seeking::ByPlace || IsContainer("mxf")) {
+        return {.place = true};
+    }
+    return {.time = true};
+}
+
+bool AvInput::IsSame(const AVPacket& packet, const PacketPlace& place, int inPlace, const Wanted& wanted) {
+    const bool isThere = !wanted.marks.place || packet.pos < 0 || packet.pos == wanted.place.position;
+    if (packet.size != wanted.place.size || !isThere) {
+        return false;
+    }
+    if (wanted.marks.number || !wanted.marks.time) {
+        return !wanted.marks.number || inPlace == wanted.inPlace;
+    }
+    if (!wanted.marks.place) {
+        return packet.dts == wanted.place.dts;
+    }
+    // Times that a file lacks at its start are found out only when it is opened, and others not at all.
+    const bool areTimesKnown = packet.dts != AV_NOPTS_VALUE && wanted.place.dts != AV_NOPTS_VALUE;
+    return areTimesKnown ? std::abs(packet.dts - wanted.place.dts) <= 2
+                         : place.position == wanted.place.position && (wanted.inPlace < 0 || inPlace == wanted.inPlace);
+}
+
+MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& place,
                                 std::int64_t placeBefore, int inPlace) {
-    const bool isOgg = IsContainer("ogg"), isMatroska = IsContainer("matroska,webm");
-    const bool isCounted = (isOgg || isMatroska) && inPlace >= 0;
-    // MXF and Matroska are sought by time, but their packets may have other time stamps afterwards.
-    const bool byPlace = GetSeeking() == Seeking::ByPlace || IsContainer("mxf") ||
-                         (isMatroska && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
-    const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
+    const Wanted wanted{place, inPlace, GetMarks(stream)};
+    const bool isOgg = IsContainer("ogg"), isInStream = wanted.marks.place && wanted.marks.time && !isOgg;
     // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
     const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
     constexpr int Seeks = 5;
     MediaResult result = MediaResult::NothingThere;
     for (int attempt = 0; attempt <= Seeks && !m_stop; ++attempt) {
-        if (!(attempt < Seeks ? Seek(stream, wanted, placeBefore, attempt) : StartAnew(stream))) {
+        if (!(attempt < Seeks ? Seek(stream, place, placeBefore, attempt) : StartAnew(stream))) {
             continue;
         }
         std::int64_t uncertainPage =
-            isOgg && !m_anew && TimeBefore(stream, wanted, attempt) >= start ? AV_NOPTS_VALUE : -1;
-        std::int64_t place = -1;
+            isOgg && !m_anew && TimeBefore(stream, place, attempt) >= start ? AV_NOPTS_VALUE : -1;
+        std::optional<PacketPlace> at;
         int number = 0; // among the packets at this place
         MediaResult next;
         while ((next = ReadPacket(packet, stream)) == MediaResult::Done) {
             if (uncertainPage == AV_NOPTS_VALUE) {
                 uncertainPage = packet.pos;
             }
-            const std::int64_t at = packet.pos < 0 ? place : packet.pos; // of several, only the first may name it
-            number = std::exchange(place, at) == at ? number + 1 : 0;
-            // Times that the file lacks at its start are found out only when it is opened.
-            const bool sameTime =
-                packet.dts == wanted.dts ||
-                (hasTimes && packet.dts == AV_NOPTS_VALUE
-                     ? at == wanted.position && (inPlace < 0 || number == inPlace)
-                     : hasTimes && wanted.dts != AV_NOPTS_VALUE && std::abs(packet.dts - wanted.dts) <= 2);
-            const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
-            if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg || isCounted)) &&
-                (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&
-                (!isOgg || packet.pos != uncertainPage) &&
-                !(hasTimes && attempt + 1 < Seeks && IsCutWrong(packet, stream))) {
+            const PacketPlace found(packet, at ? &*at : nullptr);
+            number = at && at->position == found.position ? number + 1 : 0;
+            at = found;
+            if (IsSame(packet, found, number, wanted) && (!isOgg || packet.pos != uncertainPage) &&
+                !(isInStream && attempt + 1 < Seeks && IsCutWrong(packet, stream))) {
                 return MediaResult::Done;
             }
-            const bool past = byPlace || isCounted ? packet.pos > wanted.position
-                                                   : wanted.dts != AV_NOPTS_VALUE && packet.dts > wanted.dts;
+            const bool isPast = wanted.marks.place ? packet.pos > place.position
+                                                   : place.dts != AV_NOPTS_VALUE && packet.dts > place.dts;
             av_packet_unref(&packet);
-            if (past) {
+            if (isPast) {
                 break; // look further back
             }
         }

@@ -106,6 +106,18 @@ private:
     bool LacksSound() const;
     bool HasLateSound();
 
+    struct Marks {
+        bool place = false, time = false;
+        bool number = false; // among the packets at its place
+    };
+    struct Wanted {
+        const PacketPlace& place;
+        int inPlace;
+        Marks marks;
+    };
+    Marks GetMarks(const AVStream& stream) const;
+    static bool IsSame(const AVPacket& packet, const PacketPlace& place, int inPlace, const Wanted& wanted);
+
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
     bool IsContainer(std::string_view name) const;

@@ -2,12 +2,9 @@
 
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/media/IndexColumn.h"
-#include "platform/media/PictureOrder.h"
-#include "platform/media/UnpackedPictures.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <utility>
 
 extern "C" {
@@ -20,7 +17,6 @@ namespace {
 constexpr std::int32_t NotShown = -1;
 constexpr std::int32_t NotPlaced = -2;
 constexpr std::size_t PicturesForRate = 500; // at most
-constexpr std::size_t MostWaiting = 32;      // pictures, for one that is decoded later and shown before them
 constexpr double MostEarly = 0.3;            // of a frame: so far before its start may its picture stand
 constexpr double Rounding = 0.00001;         // of a time that is asked for, in seconds
 constexpr int RoundedRate = 1000;            // the seconds of a rate that is none of the usual ones
@@ -41,14 +37,6 @@ AVRational UsualRate(AVRational rate) {
         return {whole, 1};
     }
     return {static_cast<int>(std::lround(value * RoundedRate)), RoundedRate};
-}
-
-// The codecs of discs: of the pictures that others are built on, only the last one waits to be shown.
-bool IsOnDisc(const AvInput& input, const AVStream& stream) {
-    const std::string_view container = input.Context()->iformat->name;
-    const AVCodecID codec = stream.codecpar->codec_id;
-    return (container == "mpeg" || container == "mpegts") &&
-           (codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO);
 }
 
 // Recordings of cameras and television keep their rate, and to get at their pictures all has to be read.
@@ -128,58 +116,28 @@ PacketIndex::~PacketIndex() {
 
 void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    Unplaced unplaced;
+    PictureTimes times(input, stream);
     JointsOnFrames joints(stream);
-    PictureOrder order(stream);
-    bool hasOneTimeOnly = true; // for each packet: that of decoding
-    bool isOrderKnown = order.IsToldByPictures();
-    bool hasOnlyOrder = isOrderKnown; // beside the times of decoding, which grow
-    std::int64_t lastDts = AV_NOPTS_VALUE, dtsBefore = AV_NOPTS_VALUE;
-    const bool isOnDisc = IsOnDisc(input, stream);
-    const auto second = static_cast<std::int64_t>(1 / av_q2d(stream.time_base));
     input.Need(AvInput::FirstBytes, stream);
     while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
-        if (!IsKey(*packet, stream.codecpar->codec_id, m_packets.empty())) {
-            packet->flags &= ~AV_PKT_FLAG_KEY;
-        }
+        const bool isKey = IsKey(*packet, stream.codecpar->codec_id, m_packets.empty());
+        const bool isShown = !(packet->flags & AV_PKT_FLAG_DISCARD);
+        packet->flags &= isKey ? ~0 : ~AV_PKT_FLAG_KEY;
         joints.PutOnClock(*packet, input.GetClockShift());
         if (input.GetClockShift() != 0 && !m_isJoined) {
             OnClockBeginsAnew();
         }
-        MendLastTime(*packet, second, unplaced);
-        hasOnlyOrder = hasOnlyOrder && packet->pts == AV_NOPTS_VALUE && packet->dts > lastDts;
-        if (packet->dts != AV_NOPTS_VALUE) {
-            dtsBefore = std::exchange(lastDts, packet->dts);
-        }
-        hasOneTimeOnly = hasOneTimeOnly && packet->pts == packet->dts && packet->pts != AV_NOPTS_VALUE;
-        isOrderKnown = isOrderKnown && (packet->pts == packet->dts || packet->pts == AV_NOPTS_VALUE);
-        Add(*packet, place, isOrderKnown ? order.GetNext(*packet) : 0, unplaced);
-        if (isOnDisc) {
-            GiveNextTime(*packet, unplaced);
-        }
+        times.Add(*packet, isShown);
+        Add(*packet, place, isShown);
         av_packet_unref(packet.get());
-        if (m_packets.size() == PicturesForRate && (!hasOneTimeOnly || order.IsThatOfDecoding()) &&
-            AreKeysInTable(input, stream)) {
+        if (m_packets.size() == PicturesForRate && times.AreToldByPackets() && AreKeysInTable(input, stream)) {
             input.Need(HasOnlyKeys(stream) ? AvInput::OnlyPlaces : AvInput::FirstBytesOfKeys, stream);
         }
-        // No later picture is shown before its packet's own time. Else missing times are given only when all are known.
-        if (unplaced.pictures.size() >= 256 && (isOnDisc || !unplaced.lacking || hasOnlyOrder) &&
-            lastDts != AV_NOPTS_VALUE) {
-            Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced)
-                            : hasOnlyOrder ? GiveLaterTimesInOrder(unplaced, stream.codecpar->video_delay)
-                                           : std::min(lastDts, dtsBefore));
-            DecideRate(stream, CountForRate(input));
-        }
+        Place(times.Take());
+        DecideRate(stream, CountForRate(input));
     }
-    if (!isOnDisc && unplaced.lacking * 2 > unplaced.pictures.size()) {
-        GiveTimesOf(isOrderKnown ? SortByOrder(stream, unplaced) : DecodeOrder(input, stream), stream, unplaced);
-    } else if (unplaced.lacking) {
-        GiveUnusedTimes(unplaced);
-    } else if (hasOneTimeOnly) {
-        GiveTimesInOrder(unplaced);
-    }
-    Place(unplaced, INT64_MAX);
+    Place(times.TakeRest());
     DecideRate(stream, 0);
 }
 
@@ -203,241 +161,29 @@ bool PacketIndex::AreKeysInTable(const AvInput& input, const AVStream& stream) c
            });
 }
 
-void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced) {
+void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, bool isShown) {
     constexpr int Placeholder = 8; // at most so many bytes: the picture is in another packet, whatever the file says
     const bool isKey = (packet.flags & AV_PKT_FLAG_KEY) != 0 && packet.size > Placeholder;
-    const bool shown = !(packet.flags & AV_PKT_FLAG_DISCARD);
     const std::lock_guard lock(m_lock);
-    if (shown) {
-        unplaced.pictures.push_back({{packet.pts, static_cast<std::int32_t>(m_packets.size())}, order});
-        unplaced.lacking += packet.pts == AV_NOPTS_VALUE;
-    }
-    unplaced.decoded.push_back(packet.dts);
     m_position = packet.pos;
-    m_packets.push_back({place, shown ? NotPlaced : NotShown, isKey});
+    m_packets.push_back({place, isShown ? NotPlaced : NotShown, isKey});
 }
 
-// The last packet has a time far behind that of the next one, which follows the one before it: that time is damaged.
-// Left alone, it would make a clip of weeks.
-void PacketIndex::MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced) {
-    std::vector<std::int64_t>& decoded = unplaced.decoded;
-    if (decoded.size() < 2 || next.dts == AV_NOPTS_VALUE || decoded.back() == AV_NOPTS_VALUE) {
+void PacketIndex::Place(const std::vector<PictureTimes::Picture>& pictures) {
+    if (pictures.empty()) {
         return;
     }
-    const std::int64_t before = decoded[decoded.size() - 2];
-    if (before == AV_NOPTS_VALUE || next.dts < before || decoded.back() < next.dts + second) {
-        return;
-    }
-    const std::int64_t between = before + (next.dts - before) / 2;
-    if (!unplaced.pictures.empty()) {
-        Picture& last = unplaced.pictures.back();
-        if (last.packet + std::size_t{1} == decoded.size() && last.pts != AV_NOPTS_VALUE) {
-            last.pts += between - decoded.back();
-        }
-    }
-    decoded.back() = between;
-}
-
-void PacketIndex::Place(Unplaced& unplaced, std::int64_t before) {
-    auto& pictures = unplaced.pictures;
-    const auto certain = std::partition(pictures.begin(), pictures.end(), [before](const Picture& picture) {
-        return picture.pts != AV_NOPTS_VALUE && picture.pts < before;
-    });
-    std::sort(pictures.begin(), certain,
-              [](const Picture& a, const Picture& b) { return std::tie(a.pts, a.packet) < std::tie(b.pts, b.packet); });
     {
         const std::lock_guard lock(m_lock);
-        for (auto picture = pictures.begin(); picture != certain; ++picture) {
-            m_packets[static_cast<std::size_t>(picture->packet)].picture = static_cast<std::int32_t>(m_pictures.size());
-            m_pictures.push_back(*picture);
+        for (const Picture& picture : pictures) {
+            m_packets[static_cast<std::size_t>(picture.packet)].picture = static_cast<std::int32_t>(m_pictures.size());
+            m_pictures.push_back(picture);
         }
         while (m_placed < m_packets.size() && m_packets[m_placed].picture != NotPlaced) {
             ++m_placed;
         }
     }
-    pictures.erase(pictures.begin(), certain);
     m_changed.notify_all();
-}
-
-// On discs, what lacks a time stamp gets the next time that no other picture has. So a long file can be used at once.
-void PacketIndex::GiveNextTime(const AVPacket& packet, Unplaced& unplaced) {
-    const auto moveOrAdd = [](std::int64_t time, std::multiset<std::int64_t>& from, std::multiset<std::int64_t>& to) {
-        if (const auto found = from.find(time); found != from.end()) {
-            from.erase(found);
-        } else {
-            to.insert(time);
-        }
-    };
-    moveOrAdd(packet.dts, unplaced.taken, unplaced.free);
-    if (packet.pts != AV_NOPTS_VALUE) {
-        moveOrAdd(packet.pts, unplaced.free, unplaced.taken);
-    }
-    constexpr std::int64_t LongestWait = 36'000; // from decoding to showing: 0.4 s on the clock of discs
-    for (auto picture = unplaced.pictures.begin(); unplaced.lacking && picture != unplaced.pictures.end(); ++picture) {
-        if (picture->pts != AV_NOPTS_VALUE) {
-            continue;
-        }
-        const std::int64_t decoded = unplaced.decoded[static_cast<std::size_t>(picture->packet)];
-        auto next = unplaced.free.upper_bound(decoded);
-        if (next == unplaced.free.end() || *next > decoded + LongestWait) {
-            if (packet.dts < decoded + LongestWait) {
-                return; // it may still come
-            }
-            // The library has given its time to the picture before, and that one's is left.
-            next = unplaced.free.lower_bound(decoded - LongestWait / 3);
-        }
-        if (next == unplaced.free.end() || *next > decoded + LongestWait) {
-            picture->pts = decoded;
-        } else {
-            picture->pts = *next;
-            unplaced.free.erase(next);
-        }
-        if (picture->pts < decoded && picture != unplaced.pictures.begin() && std::prev(picture)->pts == decoded) {
-            std::swap(picture->pts, std::prev(picture)->pts);
-        }
-        --unplaced.lacking;
-    }
-}
-
-// Some containers stamp only one picture in several. The times at which packets are decoded are those at which pictures
-// are shown, in another order: a picture that others are built on is shown later than it is decoded, at the next time
-// that no other picture has.
-void PacketIndex::GiveUnusedTimes(Unplaced& unplaced) {
-    std::multiset<std::int64_t> free;
-    for (const std::int64_t time : unplaced.decoded) {
-        if (time != AV_NOPTS_VALUE) {
-            free.insert(time);
-        }
-    }
-    const std::int64_t last = free.empty() ? 0 : *free.rbegin();
-    const std::int64_t step = free.empty() ? 1 : std::max<std::int64_t>((last - *free.begin()) / std::ssize(free), 1);
-    const auto use = [&free](const Picture& picture) {
-        if (const auto found = free.find(picture.pts); found != free.end()) {
-            free.erase(found);
-        }
-    };
-    std::for_each(m_pictures.begin(), m_pictures.end(), use);
-    std::for_each(unplaced.pictures.begin(), unplaced.pictures.end(), use);
-
-    std::int64_t behind = last; // where the times of the packets end, pictures go on
-    for (Picture& picture : unplaced.pictures) {
-        if (picture.pts == AV_NOPTS_VALUE) {
-            const auto next = free.upper_bound(unplaced.decoded[static_cast<std::size_t>(picture.packet)]);
-            picture.pts = next == free.end() ? behind += step : *next;
-            if (next != free.end()) {
-                free.erase(next);
-            }
-        }
-    }
-}
-
-// Where each packet has only the time at which it is decoded, the n-th picture shown has the n-th of these times. Those
-// before the time that comes back are certain: pictures behind them may still follow.
-std::int64_t PacketIndex::GiveTimesInOrder(Unplaced& unplaced) {
-    auto& pictures = unplaced.pictures;
-    std::vector<std::int64_t> times;
-    for (const Picture& picture : pictures) {
-        times.push_back(picture.pts);
-    }
-    std::ranges::sort(times);
-    std::ranges::stable_sort(pictures, {}, &Unplaced::Waiting::order);
-    for (std::size_t i = 0; i < times.size(); ++i) {
-        pictures[i].pts = times[i];
-    }
-    return times.size() > MostWaiting ? times[times.size() - MostWaiting] : INT64_MIN;
-}
-
-// The same, where no packet has a time of showing. GiveTimesOf would give the same times, but only at the file's end.
-std::int64_t PacketIndex::GiveLaterTimesInOrder(Unplaced& unplaced, int delay) {
-    std::ranges::stable_sort(unplaced.pictures, {}, &Unplaced::Waiting::order);
-    auto next = m_pictures.size() + static_cast<std::size_t>(delay);
-    for (Picture& picture : unplaced.pictures) {
-        picture.pts = next < unplaced.decoded.size() ? unplaced.decoded[next] : AV_NOPTS_VALUE;
-        ++next;
-    }
-    return unplaced.pictures[unplaced.pictures.size() - MostWaiting].pts;
-}
-
-// Containers without such times leave the order to the decoder: it gets each packet's number, and gives it back with
-// the picture.
-PacketIndex::ShownOrder PacketIndex::DecodeOrder(AvInput& input, AVStream& stream) {
-    ShownOrder order;
-    const std::unique_ptr<AVCodecContext, AvDelete> codec(
-        avcodec_alloc_context3(avcodec_find_decoder(stream.codecpar->codec_id)));
-    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    const std::unique_ptr<AVFrame, AvDelete> frame(av_frame_alloc());
-    UnpackedPictures packets(stream);
-    avcodec_parameters_to_context(codec.get(), &packets.GetCodec());
-    codec->skip_idct = AVDISCARD_ALL; // only the order counts
-    codec->skip_loop_filter = AVDISCARD_ALL;
-    codec->thread_count = 4;
-    input.Need(AvInput::WholePackets, stream);
-    if (codec->codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 && input.Rewind(stream)) {
-        const auto receive = [&] {
-            while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
-                order.packets.push_back(frame->pts);
-            }
-        };
-        for (std::int64_t number = 0; input.ReadPacket(*packet, stream) == MediaResult::Done; ++number) {
-            packets.Unpack(*packet);
-            packet->pts = number;
-            packet->dts = AV_NOPTS_VALUE;
-            avcodec_send_packet(codec.get(), packet.get());
-            av_packet_unref(packet.get());
-            receive();
-        }
-        avcodec_send_packet(codec.get(), nullptr);
-        receive();
-    }
-    order.delay = codec->has_b_frames;
-    return order;
-}
-
-// The same, where the pictures have said it themselves.
-PacketIndex::ShownOrder PacketIndex::SortByOrder(const AVStream& stream, const Unplaced& unplaced) const {
-    std::vector<Unplaced::Waiting> pictures = unplaced.pictures;
-    std::ranges::stable_sort(pictures, {}, &Unplaced::Waiting::order);
-    ShownOrder order{{}, stream.codecpar->video_delay};
-    for (const Picture& picture : m_pictures) {
-        order.packets.push_back(picture.packet);
-    }
-    for (const Picture& picture : pictures) {
-        order.packets.push_back(picture.packet);
-    }
-    return order;
-}
-
-// Times are then those of the packets, in the order found.
-void PacketIndex::GiveTimesOf(const ShownOrder& order, const AVStream& stream, Unplaced& unplaced) {
-    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
-    std::vector<std::int64_t> times;
-    for (const std::int64_t time : unplaced.decoded) {
-        times.push_back(time != AV_NOPTS_VALUE ? time
-                                               : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
-    }
-    for (Picture& picture : unplaced.pictures) {
-        picture.pts = times[static_cast<std::size_t>(picture.packet)];
-    }
-    // The n-th picture shown has the n-th time after those for which the decoder has waited: where packets are missing
-    // at the start, all pictures come later.
-    std::vector<std::int64_t> sorted = times;
-    std::sort(sorted.begin(), sorted.end());
-    const std::int64_t step =
-        sorted.size() < 2 ? 1 : std::max<std::int64_t>((sorted.back() - sorted.front()) / (std::ssize(sorted) - 1), 1);
-    const auto delay = std::min<std::ptrdiff_t>(order.delay, std::ssize(sorted));
-    for (std::ptrdiff_t i = 0; i < delay; ++i) {
-        sorted.push_back(sorted.back() + step);
-    }
-    sorted.erase(sorted.begin(), sorted.begin() + delay);
-    std::map<std::int64_t, std::int64_t> timeOfPacket;
-    for (std::size_t i = 0; i < std::min(order.packets.size(), sorted.size()); ++i) {
-        timeOfPacket[order.packets[i]] = sorted[i];
-    }
-    for (Picture& picture : unplaced.pictures) {
-        if (const auto found = timeOfPacket.find(picture.packet); found != timeOfPacket.end()) {
-            picture.pts = found->second;
-        }
-    }
 }
 
 void PacketIndex::DecideRate(const AVStream& stream, std::size_t enough) {

@@ -6,10 +6,10 @@
 // Pictures are counted from 0 in the order in which they are shown. A film counts frames: at a constant rate a frame's
 // number comes from the time stamp, so a lost picture does not move the later ones against the sound.
 
+#include "platform/media/PictureTimes.h"
 #include "platform/media/StreamScan.h"
 
 #include <optional>
-#include <set>
 #include <vector>
 
 struct AVRational;
@@ -55,25 +55,7 @@ public:
     std::int64_t FindStart(std::int64_t picture, const std::atomic<bool>& stop); // -1: none
 
 private:
-    struct Picture {
-        std::int64_t pts;
-        std::int32_t packet;
-    };
-    struct Unplaced { // packets whose place among the pictures is not certain yet
-        struct Waiting : Picture {
-            std::int64_t order = 0; // of showing, by what the picture itself says
-        };
-        std::vector<Waiting> pictures;
-        std::vector<std::int64_t> decoded; // when each packet of the file is, on the file's one clock
-        std::size_t lacking = 0;           // without a time stamp
-        std::multiset<std::int64_t> free;  // times of packets at which no picture is known to be shown
-        std::multiset<std::int64_t> taken; // by pictures, before their packet came
-    };
-
-    struct ShownOrder {
-        std::vector<std::int64_t> packets; // as they are shown
-        int delay = 0;                     // for so many pictures the decoder waits
-    };
+    using Picture = PictureTimes::Picture;
 
     explicit PacketIndex(const IndexName& name) : StreamScan(name, AvInput::ForPictures) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
@@ -81,16 +63,8 @@ private:
     void Clear() override;
     void OnClockBeginsAnew();
     bool AreKeysInTable(const AvInput& input, const AVStream& stream) const;
-    void Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced);
-    void MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced);
-    void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
-    void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
-    static ShownOrder DecodeOrder(AvInput& input, AVStream& stream);
-    ShownOrder SortByOrder(const AVStream& stream, const Unplaced& unplaced) const;
-    static void GiveTimesOf(const ShownOrder& order, const AVStream& stream, Unplaced& unplaced);
-    void GiveUnusedTimes(Unplaced& unplaced);
-    static std::int64_t GiveTimesInOrder(Unplaced& unplaced);
-    std::int64_t GiveLaterTimesInOrder(Unplaced& unplaced, int delay);
+    void Add(const AVPacket& packet, const PacketPlace& place, bool isShown);
+    void Place(const std::vector<Picture>& pictures);            // the next ones in the order of showing
     void DecideRate(const AVStream& stream, std::size_t enough); // pictures
     AVRational MeasureRate() const;
     AVRational MeasurePulldown() const;

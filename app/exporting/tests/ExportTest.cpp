@@ -31,6 +31,7 @@ int FieldId(const CExportOptions& options, const GUID& option) {
 
 TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
     CKestravaDoc& film = *GetOpenDocument();
+    PlayFilm(1);
     {
         ExportWizard wizard(ExportKind::File);
         Person person;
@@ -54,6 +55,7 @@ TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
     EXPECT_EQ(facts.streams[0].size, CSize(160, 90));
     EXPECT_FALSE(film.GetRenderEngine()->IsExportMode());
     EXPECT_TRUE(film.GetRenderEngine()->WaitForState(PlayState::Pause, 30'000)); // and shows the film again
+    EXPECT_FALSE(IsFilmPlaying());
 
     // The next time it is chosen already; deleted, the film still has it.
     for (const bool isDeleted : {false, true}) {

@@ -71,6 +71,8 @@ INSTANTIATE_TEST_SUITE_P(
                               "-c:v libx264 -g 62 -keyint_min 62 -bf 3 -x264-params open-gop=1:scenecut=0"},
                     Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
                     Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
+                    Container{"some-times.mpg", "25", "-vf noise=alls=30:allf=t -c:v libx264 -b:v 2M -f mpeg"},
+                    Container{"few-times.mpg", "25", "-c:v libx264 -f mpeg"},
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
                     Container{"disc-copy.mkv", "25", "-c:v mpeg2video -q:v 2"},
                     Container{"camera.mxf", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2"},
