@@ -30,7 +30,8 @@ AVRational UsualRate(AVRational rate) {
     const double value = av_q2d(rate);
     const auto whole = static_cast<int>(std::lround(value));
     const auto slower = static_cast<int>(std::ceil(value - 0.001));
-    if (std::fabs(value - slower * 1000 / 1001.0) < value * Tolerance) {
+    const bool isOfTelevision = slower % 24 == 0 || slower % 30 == 0;
+    if (isOfTelevision && std::fabs(value - slower * 1000 / 1001.0) < value * Tolerance) {
         return {slower * 1000, 1001};
     }
     if (whole > 0 && std::fabs(value - whole) < value * Tolerance) {

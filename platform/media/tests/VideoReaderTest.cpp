@@ -67,6 +67,7 @@ INSTANTIATE_TEST_SUITE_P(
     Media, EveryContainer,
     testing::Values(Container{"h264.mp4", "25", "-c:v libx264 -g 50 -bf 3"},
                     Container{"open-groups.mkv", "30000/1001", "-c:v libx264 -g 30 -bf 3 -x264-params open-gop=1"},
+                    Container{"in-parts.mp4", "25", "-c:v libx264 -movflags frag_keyframe+empty_moov"},
                     Container{"short-last-group.mp4", "25",
                               "-c:v libx264 -g 62 -keyint_min 62 -bf 3 -x264-params open-gop=1:scenecut=0"},
                     Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
