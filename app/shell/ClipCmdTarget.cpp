@@ -7,6 +7,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/FilmCmds.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MissingMedia.h"
 #include "app/edits/Paster.h"
@@ -75,9 +76,10 @@ Kernel::CPtr<CLinkCmd> CreateLinkCmd(UINT command) {
 // The selected clips, if one of them lies at the position. Else all pictures there, or if there are none, all sounds:
 // of the selected tracks, or of all. Where pictures begin there is a cut already: who presses S twice keeps his music.
 SourceSelection FindClipsToSplit(CTPos position) {
+    const CTDur least = FilmTimes::GetHalfFrame(); // a slow clip may end between two frames
     const auto isElsewhere = [=](const CSource* clip) {
         const CTRange range = clip->GetTimelineRange();
-        return position <= range.GetLeft() || range.GetRight() <= position;
+        return position < range.GetLeft() + least || range.GetRight() - least < position;
     };
     const SourceSelection* const selected = GetSelectedClips(true);
     if (selected && !std::ranges::all_of(*selected, isElsewhere)) {
@@ -94,7 +96,7 @@ SourceSelection FindClipsToSplit(CTPos position) {
             bool isCut = false;
             for (const CTrack* const track : found->tracks[video]) {
                 for (const auto& [range, clip] : SourceRangeMap(*track, {position, position + CTDur(1)}, 0)) {
-                    isCut |= range.GetLeft() == position;
+                    isCut |= isElsewhere(clip);
                     if (!isElsewhere(clip)) {
                         clips.Add(clip);
                     }

@@ -88,7 +88,7 @@ CTPos BaseRuler::DragTo(CPoint point) {
 void BaseRuler::OnLButtonDown(UINT, CPoint point) {
     SetFocus();
     SetCapture();
-    SeekTo(FindAimed(GetAxis().XToTime(point.x)));
+    SeekTo(GetAxis().XToTime(point.x));
 }
 
 void BaseRuler::OnMouseMove(UINT, CPoint point) {

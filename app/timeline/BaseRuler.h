@@ -23,7 +23,6 @@ public:
 protected:
     virtual const RulerUnit* GetUnit() const = 0; // null: no marks
     virtual double GetFrameRate() const = 0;      // of the frames that the caret stands on
-    virtual OrvanAV::CTPos FindAimed(OrvanAV::CTPos clicked) const { return clicked; }
     virtual OrvanAV::CTPos SnapCaret(OrvanAV::CTPos position) const { return position; } // while it is dragged
 
     BaseTimeLayout& GetTimeLayout(); // its parent

@@ -150,23 +150,11 @@ double Ruler::GetFrameRate() const {
     return GetDocumentVideoStreamInfo()->GetFrameRate();
 }
 
-// Who sees minutes of the film and clicks beside a cut means the cut. What is pasted or split a few frames away from it
-// would leave a rest that flashes up.
-CTPos Ruler::FindAimed(CTPos clicked) const {
-    constexpr int Beside = 3; // pixels
-    if (IsSeenFromAfar(GetAxis())) {
-        Snapper snapper(GetAxis(), Beside);
-        snapper.SnapToCuts(clicked, GetCuts({}));
-        snapper.ApplyToPosition(clicked);
-    }
-    return clicked;
-}
-
 CTPos Ruler::SnapCaret(CTPos position) const {
     Snapper snapper(GetAxis());
     snapper.SnapToZero(position) || snapper.SnapToMarkers(position) || snapper.SnapToGrid(position);
     snapper.ApplyToPosition(position);
-    return snapper.HasTarget() ? position : FindAimed(position);
+    return position;
 }
 
 std::vector<CMarker*> Ruler::GetShownMarkers() {
@@ -284,9 +272,6 @@ void Ruler::OnRButtonDown(UINT, CPoint point) {
         SeekTo(marker->GetPos());
         menu = u"Marker";
         point.y = GetFlagRect(*marker).bottom;
-    } else if (constexpr int NearCaret = 8;
-               !IsFilmPlaying() && std::abs(GetAxis().TimeToX(GetAxis().GetCaretPos()) - point.x) > NearCaret) {
-        SeekTo(GetAxis().XToTime(point.x)); // what the menu adds lies at the caret
     }
     const CPoint screen = LocalToScreen(point);
     OUIMenuSession(menu).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());

@@ -33,7 +33,6 @@ public:
 protected:
     const RulerUnit* GetUnit() const override;
     double GetFrameRate() const override;
-    OrvanAV::CTPos FindAimed(OrvanAV::CTPos clicked) const override;
     OrvanAV::CTPos SnapCaret(OrvanAV::CTPos position) const override;
 
 private:

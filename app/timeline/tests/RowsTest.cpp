@@ -265,16 +265,13 @@ TEST_F(Rows, ASliderIsOneStepHoweverLongItIsDragged) {
     EXPECT_EQ(track.GetOpacity(), 1);
 }
 
-TEST_F(Rows, AClickOnTheRulerMeetsACutWhileAWholeFilmIsSeen) {
-    const auto click = [&](int pixels) { // right of the cut
-        const int x = control.TimeToX(Sea().GetTimelineRange().GetRight()) + pixels, low = 20;
+TEST_F(Rows, AClickOnTheRulerMovesTheCaretThere) {
+    for (const int seconds : {10, 600}) { // also a few pixels beside a cut
+        control.ZoomToRange({CTPos(0), CTPos(Seconds(seconds))});
+        const int x = control.TimeToX(Sea().GetTimelineRange().GetRight()) + 2, low = 20;
         TestInput::Click(control.GetTimeLayout().LocalToScreen({x, low}));
-        return control.GetCaretPos();
-    };
-    EXPECT_GT(click(10), CTPos(Seconds(8)));
-    control.ZoomToRange({CTPos(0), CTPos(Seconds(600))});
-    EXPECT_EQ(click(1), CTPos(Seconds(8)));
-    EXPECT_GT(click(4), CTPos(Seconds(8)));
+        EXPECT_EQ(control.TimeToX(control.GetCaretPos()), x);
+    }
 }
 
 TEST_F(Rows, AMarkerIsDraggedAsOneStepOrNotAtAll) {

@@ -36,12 +36,9 @@ void AtMost(CTDur& delta, CTDur most) {
     delta = std::min(delta, most);
 }
 
-// Nobody could see and click less of a clip, yet it would flash up in the film.
-CTDur GetLeastLength(const BaseTimelineControl& timeline, const CTRange& clip) {
-    constexpr int Pixels = 3;
-    const CTDur least = IsSeenFromAfar(timeline) ? CTDur(ToFrame(CTPos(timeline.PixelsToTime(Pixels))))
-                                                 : GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
-    return std::min(least, clip.Size());
+// Of a clip that is dragged shorter: a frame.
+CTDur GetLeastLength(const CTRange& clip) {
+    return std::min(GetOpenDocument()->GetTimeline()->GetVideoUnitDuration(), clip.Size());
 }
 
 const CFileSource* GetTimedFile(const CSource& clip) {
@@ -202,7 +199,7 @@ void CSizeOperation::Clamp(CTDur& delta) const {
     for (const CSource* clip : m_changed) {
         const CTRange range = clip->GetTimelineRange();
         least = std::max({least, LeastScale / clip->GetTimelineXForm().GetScale(),
-                          Ticks(GetLeastLength(m_clips.area.GetTimeline(), range)) / Ticks(range.Size())});
+                          Ticks(GetLeastLength(range)) / Ticks(range.Size())});
     }
     const auto deltaOf = [&](double scale, Round_Mode rounding) {
         return CTimeXForm(scale - 1, 0).ApplyTo(GetMovingEdge() - GetPivot(), rounding);
@@ -242,12 +239,11 @@ void CRangeOperation::Clamp(CTDur& delta) const {
     for (const CSource* clip : GetLimitingClips()) {
         const CTRange range = clip->GetTimelineRange();
         if (MovesStart()) {
-            const CTPos last =
-                ToFrame(range.GetRight() - GetLeastLength(m_clips.area.GetTimeline(), range), Quantize_Down);
+            const CTPos last = ToFrame(range.GetRight() - GetLeastLength(range), Quantize_Down);
             AtMost(delta, std::max(last - range.GetLeft(), CTDur()));
             AtLeast(delta, CTPos(0) - range.GetLeft());
         } else {
-            AtLeast(delta, GetLeastLength(m_clips.area.GetTimeline(), range) - range.Size());
+            AtLeast(delta, GetLeastLength(range) - range.Size());
         }
     }
 }

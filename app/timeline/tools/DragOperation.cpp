@@ -96,8 +96,7 @@ OverlapMap CDragOperation::GetOverlaps() const {
 }
 
 const ClipTargets& CDragOperation::GetNeighbours(const CTimeObject& track) {
-    return m_neighbours.try_emplace(&track, m_clips.area.GetTimeline(), static_cast<const CTrack&>(track), m_clips.all)
-        .first->second;
+    return m_neighbours.try_emplace(&track, static_cast<const CTrack&>(track), m_clips.all).first->second;
 }
 
 } // namespace TimelineUI

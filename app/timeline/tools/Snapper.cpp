@@ -27,10 +27,6 @@ CTDur Abs(CTDur length) {
     return std::max(length, -length);
 }
 
-int GetSnapPixels() {
-    return GetAppAttributesMgr().GetInt(u"Snap Pixels");
-}
-
 // The nearest of origin + n * step, but not before 0. Without a step there is none.
 std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
     if (step <= 0) {
@@ -44,11 +40,8 @@ std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
 
 } // namespace
 
-ClipTargets::ClipTargets(const BaseTimelineControl& control, const Timeline::CTrack& track,
-                         const SourceSelection& leftOut) {
-    const CTDur usual = GetLength(u"Overlap Duration");
-    const CTDur overlap =
-        IsSet(u"Snap To Default Overlap") && usual >= control.PixelsToTime(GetSnapPixels()) ? usual : 0;
+ClipTargets::ClipTargets(const Timeline::CTrack& track, const SourceSelection& leftOut) {
+    const CTDur overlap = IsSet(u"Snap To Default Overlap") ? GetLength(u"Overlap Duration") : 0;
     for (const Timeline::CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
         if (child->IsSource() && !leftOut.Contains(static_cast<const CSource*>(child))) {
             const CTRange range = child->GetTimelineRange();
@@ -80,10 +73,9 @@ std::vector<CTPos> GetCuts(const SourceSelection& leftOut) {
     return cuts;
 }
 
-Snapper::Snapper(const BaseTimelineControl& control) : Snapper(control, GetSnapPixels()) {}
-
-Snapper::Snapper(const BaseTimelineControl& control, int pixels)
-    : m_control(control), m_isOn(IsSnappingOn()), m_tolerance(control.PixelsToTime(pixels)) {}
+Snapper::Snapper(const BaseTimelineControl& control)
+    : m_control(control), m_isOn(IsSnappingOn()),
+      m_tolerance(control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels"))) {}
 
 bool Snapper::IsSnappingOn() {
     return IsSet(u"Snapping On") != IsHeld(VK_MENU);
@@ -205,11 +197,6 @@ bool Snapper::SnapToStretchLength(CTPos time, const CSource& clip, bool fromStar
 }
 
 // --- Frames ----------------------------------------------------------------------------------------------------------
-bool IsSeenFromAfar(const BaseTimelineControl& control) {
-    constexpr int Many = 4;
-    return control.PixelsToTime(1) > GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() * Many;
-}
-
 CTPos ToFrame(CTPos position, QuantizeType rounding) {
     if (IsSet(u"Quantize To Frames")) {
         GetOpenDocument()->QuantizeToFrames(position, rounding);

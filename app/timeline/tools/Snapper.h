@@ -24,12 +24,11 @@ class BaseTimelineControl;
 // The ends of the clips of a track, in order. Made once for a drag: a track may hold thousands.
 class ClipTargets {
 public:
-    ClipTargets(const BaseTimelineControl& control, const Timeline::CTrack& track, const SourceSelection& leftOut);
+    ClipTargets(const Timeline::CTrack& track, const SourceSelection& leftOut);
 
 private:
     friend class Snapper;
-    // Each with the place where a neighbour would overlap by the usual length, unless a whole film is seen and nobody
-    // could aim at one of the two.
+    // Each with the place where a neighbour would overlap by the usual length, if the user wants that.
     std::vector<OrvanAV::CTPos> m_starts, m_ends;
 };
 
@@ -39,7 +38,6 @@ std::vector<OrvanAV::CTPos> GetCuts(const SourceSelection& leftOut);
 class Snapper {
 public:
     explicit Snapper(const BaseTimelineControl& control); // as near as the user wants
-    Snapper(const BaseTimelineControl& control, int pixels);
     static bool IsSnappingOn();
 
     // --- What stands still ---
@@ -75,9 +73,6 @@ private:
     const OrvanAV::CTDur m_tolerance;
     std::optional<OrvanAV::CTDur> m_best; // from a time to its target
 };
-
-// So much of the film is seen that a pixel is many frames: nobody can aim at one of them.
-bool IsSeenFromAfar(const BaseTimelineControl& control);
 
 // On a frame of the film, if the user wants clips, keys and the caret to lie on frames.
 OrvanAV::CTPos ToFrame(OrvanAV::CTPos position, OrvanAV::QuantizeType rounding = OrvanAV::Quantize_Nearest);

@@ -105,7 +105,7 @@ CTPos SourceDragDropSession::Snap(CTPos time) {
     for (const Medium* medium : {&m_video, &m_audio}) {
         const ClipTargets* const there =
             FindStrip(medium->track)
-                ? &m_neighbours.try_emplace(medium->track, m_timeline, *medium->track, SourceSelection()).first->second
+                ? &m_neighbours.try_emplace(medium->track, *medium->track, SourceSelection()).first->second
                 : nullptr;
         if (!there && !m_isBelow) {
             continue;

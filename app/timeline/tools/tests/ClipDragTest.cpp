@@ -204,19 +204,11 @@ TEST_F(ClipDrag, WhatIsDroppedOnALongClipLiesOnIt) {
     Check({{"and cuts nothing", At(lower, 12), At(lower, 5), "1-5:2 8-12:2 | 0-10:2 3-7:2 | 8-12:2", Moved}});
 }
 
-TEST_F(ClipDrag, LocksIntoACutAndNoTransitionWhileAWholeFilmIsSeen) {
-    control.ZoomToRange({CTPos(0), CTPos(Seconds(600))});
-    for (const int pixels : {-1, 0, 1, 2}) {
-        Drag(At(upper, 10), At(upper, 7) - CSize(pixels, 0));
-        EXPECT_EQ(Show(), "1-5:2 5-9:2 | | 5-9:2") << pixels;
-        Document().Undo();
-    }
-}
-
-TEST_F(ClipDrag, LeavesSoMuchOfAClipThatItIsSeen) {
-    control.ZoomToRange({CTPos(0), CTPos(Seconds(200))});
-    Drag(At(upper, 5) - inside, At(upper, 0));
-    EXPECT_GT(control.TimeToX(a->GetTimelineEnd()), control.TimeToX(CTPos(Seconds(1))) + 1);
+TEST_F(ClipDrag, EndsAtTheCaretAlsoWhileALongFilmIsSeen) {
+    control.ZoomToRange({CTPos(0), CTPos(Seconds(100))});
+    Document().Seek(CTPos(Seconds(1.2)));
+    Drag(At(upper, 5) - inside, At(upper, 1.2));
+    EXPECT_EQ(a->GetTimelineEnd(), CTPos(Seconds(1.2)));
 }
 
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
