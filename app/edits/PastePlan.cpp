@@ -4,7 +4,6 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/Timeline.h"
 
-#include <map>
 #include <set>
 
 using namespace Timeline;
@@ -29,14 +28,6 @@ std::vector<PastedClip> GetClips(const Selection& pasted, bool video) {
     return clips;
 }
 
-std::int64_t GetFirstRow(const std::vector<PastedClip>& clips) {
-    return clips.empty() ? 0 : std::ranges::min(clips, {}, &PastedClip::row).row;
-}
-
-std::int64_t GetLastRow(const std::vector<PastedClip>& clips) {
-    return std::ranges::max(clips, {}, &PastedClip::row).row;
-}
-
 std::vector<CTrack*> GetTracks(const CTrack& like) {
     TrackEnum all;
     all.Traverse(const_cast<CTimeline*>(like.GetTimeline()));
@@ -45,118 +36,66 @@ std::vector<CTrack*> GetTracks(const CTrack& like) {
 
 class Planner {
 public:
-    Planner(CTrack& target, std::optional<CTrack*> partner, CmdTransaction& edit) : m_target(target), m_edit(edit) {
-        if (partner) {
-            m_partners.emplace(&target, *partner);
+    Planner(CTrack& target, std::optional<CTrack*> partner, CmdTransaction& edit)
+        : m_target(target), m_partner(partner), m_edit(edit) {}
+
+    void PlaceCaptions(const std::vector<PastedClip>& clips) {
+        if (!clips.empty()) {
+            Place(clips, EnsureTrack(m_edit, NamedTrack::Captions),
+                  [](const CTrack* track) { return IsNamedTrack(track, NamedTrack::Captions); });
         }
     }
-
-    void PlaceCaptions(std::vector<PastedClip>& pictures, const SourceSelection& captions) {
-        CTrack* const below = m_target.IsVideoTrack() ? &m_target : GetPartner(m_target);
-        std::vector<PastedClip> lower = pictures;
-        std::erase_if(lower, [&](const PastedClip& one) { return captions.Contains(one.clip); });
-        const std::int64_t height = lower.empty() ? 1 : GetLastRow(lower) - GetFirstRow(lower) + 1;
-        CTrack* const track = below && !captions.IsEmpty() ? FindCaptionTrack(*below, height) : nullptr;
-        if (!track) {
+    void PlacePictures(const std::vector<PastedClip>& clips) { // captions keep their track to themselves
+        Place(clips, m_target, [](const CTrack* track) { return !IsNamedTrack(track); });
+    }
+    // Beside the pictures to which they are linked.
+    void PlaceSounds(const std::vector<PastedClip>& clips) {
+        if (clips.empty() || (m_partner && !*m_partner)) {
             return;
         }
-        std::vector<CTrack*> tracks = GetTracks(*track); // from the lowest, for clips with several titles
-        std::ranges::reverse(tracks);
-        std::erase_if(tracks, [=](const CTrack* other) {
-            return other != track && !(IsNamedTrack(track) && IsNamedTrack(other));
-        });
-        const auto others = std::ranges::stable_partition(
-            pictures, [&](const PastedClip& one) { return !captions.Contains(one.clip); });
-        std::set<std::int64_t, std::greater<>> rows;
-        std::ranges::transform(others, std::inserter(rows, rows.end()), &PastedClip::row);
-        for (const PastedClip& one : others) {
-            const auto above = static_cast<std::size_t>(std::distance(rows.begin(), rows.find(one.row)));
-            Add(*tracks[std::min(above, tracks.size() - 1)], *one.clip);
-        }
-        pictures.erase(others.begin(), others.end());
+        const CTrack& pictures = FindPicturesOf(*clips.front().clip);
+        CTrack* const first = m_partner && &pictures == &m_target ? *m_partner : FindPartnerTrack(pictures);
+        Place(clips, first ? *first : AddTrack(m_edit, false), [](const CTrack*) { return true; });
     }
-
-    // The first row comes onto the target, or above it where there are too few tracks below: a small picture would
-    // hide the one under it if both came to lie on the last track.
-    void PlaceOnTarget(const std::vector<PastedClip>& clips) {
-        std::int64_t first = GetFirstRow(clips);
-        if (m_target.IsVideoTrack() && !clips.empty()) {
-            const std::vector<CTrack*> tracks = GetTracksFor(m_target);
-            const std::int64_t needed = GetLastRow(clips) - first + 1;
-            first += std::max<std::int64_t>(needed - (tracks.end() - std::ranges::find(tracks, &m_target)), 0);
-        }
-        for (const PastedClip& one : clips) {
-            CTrack& track = GetTrackBelow(m_target, one.row - first);
-            m_places.try_emplace(one.clip->GetLinkID(), &track);
-            Add(track, *one.clip);
-        }
-        m_places.erase(CSource::NotLinked);
-    }
-
-    // Each beside the clip to which it is linked. The others keep their distance to those.
-    void PlacePartners(const std::vector<PastedClip>& clips) {
-        const auto getPlace = [this](const PastedClip& one) {
-            const auto place = m_places.find(one.clip->GetLinkID());
-            return place != m_places.end() ? place->second : nullptr;
-        };
-        std::map<const CTrack*, std::int64_t> firstRows; // by the tracks of the others
-        for (const PastedClip& one : clips) {
-            if (const CTrack* const place = getPlace(one)) {
-                std::int64_t& row = firstRows.try_emplace(place, one.row).first->second;
-                row = std::min(row, one.row);
-            }
-        }
-        firstRows.try_emplace(&m_target, GetFirstRow(clips));
-        for (const PastedClip& one : clips) {
-            const CTrack* const place = getPlace(one) ? getPlace(one) : &m_target;
-            if (CTrack* const first = GetPartner(*place)) {
-                Add(GetTrackBelow(*first, one.row - firstRows[place]), *one.clip);
-            }
-        }
-    }
-
     std::vector<PasteDestination> Take() { return std::move(m_plan); }
 
-    CTrack* GetPartner(const CTrack& track) {
-        if (const auto known = m_partners.find(&track); known != m_partners.end()) {
-            return known->second;
-        }
-        CTrack* partner = FindPartnerTrack(track);
-        const bool isTaken =
-            std::ranges::any_of(m_partners, [=](const auto& pair) { return partner && pair.second == partner; });
-        if (!partner || isTaken) {
-            // A track with pictures is shared rather than made: the storyboard shows the last one.
-            CTrack* const shared = track.IsVideoTrack() ? nullptr : FindTrackFor(true);
-            partner = shared ? shared : &AddTrack(m_edit, !track.IsVideoTrack());
-        }
-        return m_partners[&track] = partner;
-    }
-
 private:
-    // Captions keep their track to themselves, unless the clips are meant for it.
-    static std::vector<CTrack*> GetTracksFor(const CTrack& target) {
-        std::vector<CTrack*> tracks = GetTracks(target);
-        std::erase_if(
-            tracks, [&](const CTrack* other) { return other != &target && IsNamedTrack(other, NamedTrack::Captions); });
-        return tracks;
-    }
-
-    static CTrack& GetTrackBelow(CTrack& track, std::int64_t distance) { // or above it when the distance is negative
-        const std::vector<CTrack*> tracks = GetTracksFor(track);
-        const std::int64_t index = std::ranges::find(tracks, &track) - tracks.begin() + distance;
-        return *tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(index, 0, std::ssize(tracks) - 1))];
-    }
-
-    // Null: the titles are the first of the row. There is no room for that above the lowest track.
-    CTrack* FindCaptionTrack(CTrack& pictures, std::int64_t rowsBelow) {
-        CTrack* const captions = FindTrack(NamedTrack::Captions);
-        if (captions || GetTracks(pictures).back() != &pictures) {
-            return captions != &pictures ? captions : nullptr;
+    // From this track downwards, or from a higher one where there are too few below. No two rows share a track: one
+    // would hide the other.
+    void Place(std::vector<PastedClip> clips, CTrack& target, bool (*suits)(const CTrack*)) {
+        if (clips.empty()) {
+            return;
         }
-        CTrack& above = GetTrackBelow(pictures, -rowsBelow);
-        return &GetTrackBelow(above, rowsBelow) == &pictures && &above != &pictures
-                   ? &above
-                   : &EnsureTrack(m_edit, NamedTrack::Captions);
+        std::set<std::int64_t> rows;
+        std::ranges::transform(clips, std::inserter(rows, rows.end()), &PastedClip::row);
+        std::vector<CTrack*> tracks = GetTracks(target);
+        std::erase_if(tracks, [&](const CTrack* track) { return track != &target && !suits(track); });
+        const bool keepsDistance = *rows.rbegin() - *rows.begin() < std::ssize(tracks);
+        for (PastedClip& one : clips) {
+            one.row = keepsDistance ? one.row - *rows.begin() : std::distance(rows.begin(), rows.find(one.row));
+        }
+        const std::int64_t needed = std::ranges::max(clips, {}, &PastedClip::row).row + 1;
+        while (std::ssize(tracks) < needed) {
+            const bool isCaptions = IsNamedTrack(&target, NamedTrack::Captions);
+            tracks.insert(tracks.begin(), isCaptions ? &AddTrack(m_edit, true, GetTrackName(NamedTrack::Captions))
+                                                     : &AddTrack(m_edit, target.IsVideoTrack()));
+        }
+        const std::int64_t first =
+            std::min<std::int64_t>(std::ranges::find(tracks, &target) - tracks.begin(), std::ssize(tracks) - needed);
+        for (const PastedClip& one : clips) {
+            Add(*tracks[static_cast<std::size_t>(first + one.row)], *one.clip);
+        }
+    }
+
+    const CTrack& FindPicturesOf(const CSource& sound) const {
+        for (const PasteDestination& one : m_plan) {
+            const auto isLinked = [&](const CSource* clip) { return clip->GetLinkID() == sound.GetLinkID(); };
+            if (sound.GetLinkID() != CSource::NotLinked && !IsNamedTrack(one.track) &&
+                std::ranges::any_of(one.clips, isLinked)) {
+                return *one.track;
+            }
+        }
+        return m_target;
     }
 
     void Add(CTrack& track, CSource& clip) {
@@ -168,9 +107,8 @@ private:
     }
 
     CTrack& m_target;
+    const std::optional<CTrack*> m_partner; // null: its clips stay out
     CmdTransaction& m_edit;
-    std::map<const CTrack*, CTrack*> m_partners; // null: their clips stay out
-    std::map<std::int32_t, CTrack*> m_places;    // of linked clips on the target and below it
     std::vector<PasteDestination> m_plan;
 };
 
@@ -207,16 +145,25 @@ bool ComeFromOneTrack(const Selection& pasted) {
 
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target, std::optional<CTrack*> partner,
                                         CmdTransaction& edit) {
-    const bool video = target.IsVideoTrack();
-    std::vector<PastedClip> clips[] = {GetClips(pasted, false), GetClips(pasted, true)};
-    Planner planner(target, partner, edit);
-    if (CTrack* const pictures = video || clips[true].empty() ? nullptr : planner.GetPartner(target)) {
-        return PlanPaste(pasted, *pictures, &target, edit); // they decide how the rows lie
+    std::vector<PastedClip> pictures = GetClips(pasted, true), captions;
+    if (!target.IsVideoTrack() && !pictures.empty()) { // they decide how the rows lie
+        CTrack* const film = partner ? *partner : FindPartnerTrack(target);
+        CTrack* const track = film || partner ? film : FindTrackFor(true);
+        if (track || !partner) {
+            return PlanPaste(pasted, track ? *track : AddTrack(edit, true), &target, edit);
+        }
+        pictures.clear();
     }
+    Planner planner(target, target.IsVideoTrack() ? partner : &target, edit);
     if (const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted)) {
-        planner.PlaceCaptions(clips[true], GetCopiedCaptions(*copied));
+        const SourceSelection titles = GetCopiedCaptions(*copied);
+        const auto others = std::ranges::stable_partition(
+            pictures, [&](const PastedClip& one) { return !titles.Contains(one.clip); });
+        captions.assign(others.begin(), others.end());
+        pictures.erase(others.begin(), others.end());
     }
-    planner.PlaceOnTarget(clips[video]);
-    planner.PlacePartners(clips[!video]);
+    planner.PlaceCaptions(captions);
+    planner.PlacePictures(pictures);
+    planner.PlaceSounds(GetClips(pasted, false));
     return planner.Take();
 }

@@ -18,7 +18,7 @@ struct PasteDestination {
     SourceSelection clips;
 };
 
-// What would fall below the last track lands on it. `partner` takes the clips of the other medium than the target's:
+// Where there are too few tracks below the target they begin higher, or get new ones. `partner` takes the clips of the other medium than the target's:
 // null leaves them out, and without one it is found, or made.
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrack& target,
                                         std::optional<Timeline::CTrack*> partner, CmdTransaction& edit);

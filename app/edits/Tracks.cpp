@@ -151,7 +151,12 @@ CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
 }
 
 CTrack& AddTrack(CmdTransaction& edit, bool video) {
-    return AddTrack(edit, video, GetNewTrackName(video));
+    CGroup& master = GetMaster(video);
+    CTimeObject* above = nullptr;
+    for (CTimeObject* next = master.GetChild(); IsNamedTrack(next, NamedTrack::Captions); next = next->GetRightSibling()) {
+        above = next;
+    }
+    return AddTrack(edit, master, GetNewTrackName(video), above);
 }
 
 CTrack& AddSoundTrackBelowOthers(CmdTransaction& edit) {

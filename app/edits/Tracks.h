@@ -34,7 +34,7 @@ Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 // For sound that came with pictures of that track: its partner first, then empty ones. Not all have room.
 std::vector<Timeline::CTrack*> GetTracksForSoundOf(const Timeline::CTrack& pictures);
 
-// --- New tracks come first among those of their medium ---
+// --- New tracks come first among those of their medium, but below the captions ---
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video);     // "Audio Track 3"
 Timeline::CTrack& AddSoundTrackBelowOthers(CmdTransaction& edit); // the exception

@@ -2,7 +2,8 @@
 #include "app/document/Clipboard.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/edits/Paster.h"
-#include "app/edits/tests/EditedFilm.h"
+#include "app/edits/tests/WrittenFilm.h"
+#include "platform/kernel/PtrMap.h"
 #include "platform/windows/TestInput.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -174,6 +175,32 @@ TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     selection.Set(std::make_unique<SourceSelection>(*clip));
     Copy(group, 4);
     EXPECT_EQ(Show(), "Captions 1 5 | Video Track 1 0 4 | Audio Track 1 0 4");
+}
+
+// Into another film, which has other tracks.
+TEST(PastedClips, KeepTheirTracksApart) {
+    const struct {
+        const char *copied, *before, *after;
+    } cases[] = {
+        {"va", "a0-1 || A0-1", "T: t21-22 | v21-23 | a0-1 a20-24 || V21-23 | A0-1 A20-24"},
+        {"va", "T: q0-1 | c0-1 | a0-1 || C0-1 | A0-1",
+         "T: q0-1 t21-22 | c0-1 v21-23 | a0-1 a20-24 || C0-1 V21-23 | A0-1 A20-24"},
+        {"va", "T: q0-1 | d0-1 | c0-1 | a0-1", "T: q0-1 t21-22 | d0-1 | c0-1 v21-23 | a0-1 a20-24 || V21-23 | A20-24"},
+        {"b", "T: q0-1 | a0-1 || A0-1 | n0-1", "T: q0-1 | a0-1 b20-24 || A0-1 B20-24 | n0-1"}};
+    for (const auto& [copied, before, after] : cases) {
+        CClipboardWriter writer(0);
+        {
+            WrittenFilm film("T: t1-2@a | v1-3 | a0-4 b4-8 || V1-3 | A0-4 B4-8 | m0-8");
+            const SourceSelection clips = film.Clips(copied);
+            writer.GetArchive() << static_cast<const Selection*>(&clips);
+        }
+        CClipboardReader reader(0, &writer);
+        const std::unique_ptr<Selection> clips = Persist::ReadOwned<Selection>(reader.GetArchive());
+        WrittenFilm film(before);
+        PasteAt(*clips, 20 * TicksPerSecond);
+        EXPECT_EQ(film.Show(), after);
+        clips->DeleteObjects();
+    }
 }
 
 } // namespace
