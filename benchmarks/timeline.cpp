@@ -135,7 +135,7 @@ void SelectPictures(benchmark::State& state) {
     const TrackSelection track(dynamic_cast<CTrack&>(*film.clips.GetAt(0)->GetParent()));
     int step = 0;
     for (auto _ : state) {
-        SelectAndNotify(step++ % 2 ? track.Clone() : kinds.clips[true].Clone());
+        SelectAndNotify(step++ % 2 ? track.Clone() : kinds.pictures.Clone());
         film.Paint();
         AfxGetApp()->OnIdle(0);
     }
@@ -168,10 +168,10 @@ public:
         document.SendHint(Hint_DocumentEmptied);
         AVSourceGetter sorted;
         clips.Traverse(sorted);
-        for (const SourceSelection& row : sorted.clips) {
-            CTimeObject* const track = row.GetAt(0)->GetParent();
-            for (int index = 0; index < row.GetCount(); ++index) {
-                CSource* const clip = row.GetAt(index);
+        for (const SourceSelection* row : {&sorted.sounds, &sorted.pictures}) {
+            CTimeObject* const track = row->GetAt(0)->GetParent();
+            for (int index = 0; index < row->GetCount(); ++index) {
+                CSource* const clip = row->GetAt(index);
                 clip->Detach();
                 track->AddChild(clip);
                 clip->SetRange({CTPos(0), CTPos(Seconds(4))});
@@ -180,7 +180,7 @@ public:
             }
         }
         document.SendHint(Hint_NewDocument);
-        ShowStoryboard(static_cast<CTrack*>(sorted.clips[true].GetAt(0)->GetParent()));
+        ShowStoryboard(static_cast<CTrack*>(sorted.pictures.GetAt(0)->GetParent()));
         board.MoveWindow(0, 0, 1920, 900);
         TestInput::HandleMessages(2'000);
     }

@@ -27,11 +27,11 @@ void AddLinkedClips(SourceSelection& clips) {
 }
 
 Visit_Result AVSourceGetter::VisitAudioSource(CAudioSource* clip) {
-    clips[false].Add(clip);
+    sounds.Add(clip);
     return Visit_SkipChildren;
 }
 Visit_Result AVSourceGetter::VisitVideoSource(CVideoSource* clip) {
-    clips[true].Add(clip);
+    pictures.Add(clip);
     return Visit_SkipChildren;
 }
 

@@ -98,10 +98,12 @@ std::unique_ptr<Selection> SelectionOf(Object& object) {
 // All tracks, from top to bottom.
 class TrackEnum : public Timeline::CVisitor {
 public:
-    std::vector<Timeline::CTrack*> tracks[2]; // of sound, of pictures
+    std::vector<Timeline::CTrack*> pictures, sounds;
+    std::vector<Timeline::CTrack*>& Of(bool video) { return video ? pictures : sounds; }
+    const std::vector<Timeline::CTrack*>& Of(bool video) const { return video ? pictures : sounds; }
 
     Timeline::Visit_Result VisitTrack(Timeline::CTrack* track) override {
-        tracks[track->IsVideoTrack()].push_back(track);
+        Of(track->IsVideoTrack()).push_back(track);
         return Timeline::Visit_SkipChildren;
     }
 };
@@ -109,7 +111,8 @@ public:
 // Clips by what they are.
 class AVSourceGetter : public Timeline::CVisitor {
 public:
-    SourceSelection clips[2]; // of sound, of pictures
+    SourceSelection pictures, sounds;
+    const SourceSelection& Of(bool video) const { return video ? pictures : sounds; }
 
     Timeline::Visit_Result VisitAudioSource(Timeline::CAudioSource* clip) override;
     Timeline::Visit_Result VisitVideoSource(Timeline::CVideoSource* clip) override;

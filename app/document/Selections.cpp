@@ -203,7 +203,7 @@ void SourceSelection::Serialize(CArchive& archive) {
             all.Traverse(GetAt(0)->GetTimeline());
         }
         for (const bool video : {true, false}) {
-            const auto& tracks = all.tracks[video];
+            const auto& tracks = all.Of(video);
             std::vector<std::int32_t> offsets;
             for (const CSource* clip : *this) {
                 const auto* const track = dynamic_cast<const CTrack*>(clip->GetParent());

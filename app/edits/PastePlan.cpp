@@ -22,8 +22,8 @@ std::vector<PastedClip> GetClips(const Selection& pasted, bool video) {
     const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted);
     const std::vector<std::int32_t> rows = copied ? copied->GetTrackOffsets(video) : std::vector<std::int32_t>();
     std::vector<PastedClip> clips;
-    for (CSource* clip : getter.clips[video]) {
-        clips.push_back({clip, std::ssize(rows) == getter.clips[video].GetCount() ? rows[clips.size()] : 0});
+    for (CSource* clip : getter.Of(video)) {
+        clips.push_back({clip, std::ssize(rows) == getter.Of(video).GetCount() ? rows[clips.size()] : 0});
     }
     return clips;
 }
@@ -31,7 +31,7 @@ std::vector<PastedClip> GetClips(const Selection& pasted, bool video) {
 std::vector<CTrack*> GetTracks(const CTrack& like) {
     TrackEnum all;
     all.Traverse(const_cast<CTimeline*>(like.GetTimeline()));
-    return all.tracks[like.IsVideoTrack()];
+    return all.Of(like.IsVideoTrack());
 }
 
 class Planner {
@@ -157,8 +157,8 @@ std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target,
     Planner planner(target, target.IsVideoTrack() ? partner : &target, edit);
     if (const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted)) {
         const SourceSelection titles = GetCopiedCaptions(*copied);
-        const auto others = std::ranges::stable_partition(
-            pictures, [&](const PastedClip& one) { return !titles.Contains(one.clip); });
+        const auto others =
+            std::ranges::stable_partition(pictures, [&](const PastedClip& one) { return !titles.Contains(one.clip); });
         captions.assign(others.begin(), others.end());
         pictures.erase(others.begin(), others.end());
     }

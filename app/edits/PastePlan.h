@@ -18,8 +18,8 @@ struct PasteDestination {
     SourceSelection clips;
 };
 
-// Where there are too few tracks below the target they begin higher, or get new ones. `partner` takes the clips of the other medium than the target's:
-// null leaves them out, and without one it is found, or made.
+// Where there are too few tracks below the target they begin higher, or get new ones. `partner` takes the clips of the
+// other medium than the target's: null leaves them out, and without one it is found, or made.
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrack& target,
                                         std::optional<Timeline::CTrack*> partner, CmdTransaction& edit);
 

@@ -134,8 +134,8 @@ void VPaster::Finish() {
         if (Has(AsStored)) {
             AVSourceGetter getter;
             m_result->Traverse(getter);
-            if (!getter.clips[false].IsEmpty() && !getter.clips[true].IsEmpty()) {
-                m_result = getter.clips[true].Clone();
+            if (!getter.sounds.IsEmpty() && !getter.pictures.IsEmpty()) {
+                m_result = getter.pictures.Clone();
             }
         }
         holder->Select(std::move(m_result));
@@ -166,12 +166,12 @@ bool VPaster::Execute(CKestravaCmd* command, PlaceCode code, const Selection& or
 }
 
 void VPaster::InsertInto(CTimeObject* parent, const TimeObjectSelection& objects) {
-    if (parent->IsTopLevel() || (m_placeMode != Before && m_placeMode != After)) {
+    if (parent->IsTopLevel() || (!IsAimedBeside())) {
         auto* const insert = new InsertTimeObjectCmd(objects, Has(Move), parent);
         insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
         Execute(insert, IntoTarget, objects);
     } else {
-        InsertBeside(parent, objects, m_placeMode == After);
+        InsertBeside(parent, objects, IsAimedBelow());
     }
 }
 
@@ -215,7 +215,7 @@ Visit_Result VPaster::PasteIntoGroup(CGroup* group, bool video) {
 
 Visit_Result VPaster::PasteOnTrack(CTrack* track, bool video) {
     if (const TimeObjectSelection rows = GetRows(video, *track); !rows.IsEmpty()) {
-        InsertBeside(track, rows, m_placeMode > 1);
+        InsertBeside(track, rows, IsAimedBelow());
         return Visit_Stop;
     }
     return PasteClips(track, video) ? Visit_Stop : Visit_Continue;
@@ -238,7 +238,7 @@ Visit_Result VPaster::VisitVideoTrack(CVideoTrack* track) {
 bool VPaster::SuitsTrack(const CTimeObject* track) const {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
-    const SourceSelection& pictures = getter.clips[true];
+    const SourceSelection& pictures = getter.pictures;
     if (!pictures.IsEmpty() && HoldsOnlySound(track)) {
         return false;
     }
@@ -250,7 +250,7 @@ bool VPaster::SuitsTrack(const CTimeObject* track) const {
 bool VPaster::PasteWithoutAim(bool video) {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
-    if (getter.clips[video].IsEmpty()) {
+    if (getter.Of(video).IsEmpty()) {
         return false;
     }
     CTrack* const music = video ? nullptr : FindTrack(NamedTrack::Music);
@@ -263,8 +263,8 @@ bool VPaster::PasteWithoutAim(bool video) {
 }
 
 // Null when the clips can stay on the target.
-CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTRange& time, bool ripples) {
-    const SourceSelection& pictures = clips.clips[true];
+CTrack* VPaster::EnsureRoom(const AVSourceGetter& clips, CTrack& target, const CTRange& time, bool ripples) {
+    const SourceSelection& pictures = clips.pictures;
     if (pictures.IsEmpty()) {
         return WouldHideClips(target, time, ripples) ? &EnsureSoundBeside(m_transaction, target, time) : nullptr;
     }
@@ -278,7 +278,7 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
                clip.range.GetRight() - time.GetLeft() >= GetFrame();
     };
     const bool isAtCut = std::ranges::none_of(SourceRangeMap(*track, time, 0), surrounds);
-    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough) && !(ripples && isAtCut)) {
+    if (clips.sounds.IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough) && !(ripples && isAtCut)) {
         return &EnsureCaptionsAbove(m_transaction, *track, time);
     }
     // With rippling they are meant to come in between. What lay on several tracks needs them all.
@@ -321,7 +321,7 @@ static CTPos CutToInsert(const CTrack& row, CTPos at) {
 static const CTrack& GetRow(const std::vector<PasteDestination>& plan, const CTrack& target) {
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline());
-    for (const CTrack* track : all.tracks[true] | std::views::reverse) {
+    for (const CTrack* track : all.pictures | std::views::reverse) {
         if (!IsNamedTrack(track) && std::ranges::count(plan, track, &PasteDestination::track) != 0) {
             return *track;
         }
@@ -344,11 +344,11 @@ static void GoBesideOtherSound(CmdTransaction& edit, const SourceSelection& past
 bool VPaster::PasteClips(CTrack* target, bool video) {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
-    if (getter.clips[video].IsEmpty()) {
+    if (getter.Of(video).IsEmpty()) {
         return false;
     }
     const CTRange range =
-        getter.clips[getter.clips[true].IsEmpty() ? false : true].GetRange(); // sound may reach farther
+        (getter.pictures.IsEmpty() ? getter.sounds : getter.pictures).GetRange(); // sound may reach farther
     CTPos start = m_insertPosition;
     if (Has(KeepTimes)) {
         start = range.GetLeft() + CTDur(std::max(m_insertPosition, CTPos()));
@@ -356,16 +356,16 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
         GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
     }
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
-                            dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
+                            dynamic_cast<const CProcSource*>(getter.Of(video).GetAt(0));
     if (Has(TestOnly)) {
-        Execute(new InsertTimeObjectCmd(getter.clips[video], Has(Move), target, CTPos(start - range.GetLeft())),
-                IntoTarget, getter.clips[video]);
+        Execute(new InsertTimeObjectCmd(getter.Of(video), Has(Move), target, CTPos(start - range.GetLeft())),
+                IntoTarget, getter.Of(video));
         return true;
     }
     bool ripples =
         !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) && GetAppAttributesMgr().GetBool(u"Rippling");
     if (CTrack* const other =
-            Has(HideNothing) ? FindRoom(getter, *target, {start, start + range.Size()}, ripples) : nullptr) {
+            Has(HideNothing) ? EnsureRoom(getter, *target, {start, start + range.Size()}, ripples) : nullptr) {
         target = other;
         ripples = false; // it needs no room
     }
@@ -402,7 +402,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     }
     GoBesideOtherSound(edit.GetTransaction(), created);
     edit.Finish();
-    RequestProxies(getter.clips[true]);
+    RequestProxies(getter.pictures);
     return true;
 }
 
@@ -467,9 +467,9 @@ Visit_Result VPaster::VisitEnvelope(Timeline::CEnvelope* envelope) {
 
 Visit_Result VPaster::VisitEffectGroup(CEffectGroup* group) {
     if (const EffectBaseSelection effects = GetEffects(group->IsAudio(), *group); !effects.IsEmpty()) {
-        if (group->GetParent() && m_placeMode == After) {
+        if (group->GetParent() && IsAimedBeside() && IsAimedBelow()) {
             InsertEffects(effects, group->GetParent(), AfterTarget, group->GetRightSibling());
-        } else if (group->GetParent() && m_placeMode == Before) {
+        } else if (group->GetParent() && IsAimedBeside()) {
             InsertEffects(effects, group->GetParent(), BeforeTarget, group);
         } else {
             InsertEffects(effects, group, IntoTarget, nullptr);
@@ -486,7 +486,7 @@ Visit_Result VPaster::VisitEffect(CEffect* effect) {
     if (effects.IsEmpty() || !effect->GetParent()) {
         return CVisitor::VisitEffect(effect);
     }
-    const bool after = m_placeMode < 0 || m_placeMode > 1;
+    const bool after = m_placeMode == Into || IsAimedBelow();
     InsertEffects(effects, effect->GetParent(), after ? AfterTarget : BeforeTarget,
                   after ? effect->GetRightSibling() : effect);
     return Visit_Stop;
@@ -505,7 +505,7 @@ Visit_Result VPaster::VisitDrawObject(CDrawObject* object) {
             }
             MoveAside(copies, *object->GetParent());
         }
-        InsertBeside(object, shown, m_placeMode > 1);
+        InsertBeside(object, shown, IsAimedBelow());
         return Visit_Stop;
     }
     const auto* const animation = GetOnly<CAnimation>(m_pasted);

@@ -65,6 +65,8 @@ public:
 
 private:
     bool Has(Option option) const { return (m_options & option) != 0; }
+    bool IsAimedBeside() const { return m_placeMode == Before || m_placeMode == After; } // and not into a row
+    bool IsAimedBelow() const { return m_placeMode > 1; }                                // its middle
     bool Execute(CKestravaCmd* command, PlaceCode code, const Selection& originals);
 
     TimeObjectSelection GetRows(bool video, const Timeline::CTimeObject& target) const;
@@ -74,8 +76,8 @@ private:
     void InsertBeside(Timeline::CTimeObject* sibling, const TimeObjectSelection& objects, bool after);
     bool PasteWithoutAim(bool video);
     bool PasteClips(Timeline::CTrack* target, bool video);
-    Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
-                               bool ripples);
+    Timeline::CTrack* EnsureRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
+                                 bool ripples);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);

@@ -46,8 +46,10 @@ void RippleCmd::SetEditedSources(const SourceSelection& clips, Kind kind) {
     }
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline.get());
-    for (const CTrack* track : all.tracks | std::views::join) {
-        m_row = rows.Contains(track) ? track : m_row;
+    for (const bool video : {false, true}) {
+        for (const CTrack* track : all.Of(video)) {
+            m_row = rows.Contains(track) ? track : m_row;
+        }
     }
 }
 
@@ -66,7 +68,7 @@ std::vector<RippleCmd::Row> RippleCmd::GetFilm() const {
     LinkedPictures pictures;
     std::vector<Row> film;
     for (const bool video : {true, false}) {
-        for (CTrack* track : all.tracks[video]) {
+        for (CTrack* track : all.Of(video)) {
             Row& row = film.emplace_back(track);
             for (const auto& [range, clip] : SourceRangeMap(*track)) {
                 if (!m_edited.Contains(clip)) {
@@ -265,7 +267,7 @@ void RippleCmd::MoveRow(Row& row) {
 }
 
 void RippleCmd::MoveLinkedRows(std::vector<Row>& film) {
-    std::set<std::int32_t> links{CSource::NotLinked};
+    std::set<std::int32_t> links;
     for (const Row& row : film) {
         for (const Clip& x : row.clips) {
             if (x.by != 0 && !x.isEdited && x.clip->GetMediaObject()->IsVideo()) {

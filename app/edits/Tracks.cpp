@@ -31,7 +31,7 @@ CGroup& GetMaster(bool video) {
 std::vector<CTrack*> GetTracks(bool video) {
     TrackEnum all;
     all.Traverse(&GetMaster(video));
-    return all.tracks[video];
+    return all.Of(video);
 }
 
 // Those that belong to nobody else.
@@ -153,7 +153,8 @@ CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
 CTrack& AddTrack(CmdTransaction& edit, bool video) {
     CGroup& master = GetMaster(video);
     CTimeObject* above = nullptr;
-    for (CTimeObject* next = master.GetChild(); IsNamedTrack(next, NamedTrack::Captions); next = next->GetRightSibling()) {
+    for (CTimeObject* next = master.GetChild(); IsNamedTrack(next, NamedTrack::Captions);
+         next = next->GetRightSibling()) {
         above = next;
     }
     return AddTrack(edit, master, GetNewTrackName(video), above);

@@ -205,9 +205,9 @@ std::unique_ptr<DragDropSession> CMediaGallery::CreateDragSession() {
         return nullptr;
     }
     if (IsStoryboardMode()) {
-        return std::make_unique<StoryboardDragDropSession>(made.clips[false], made.clips[true]);
+        return std::make_unique<StoryboardDragDropSession>(made.sounds, made.pictures);
     }
-    return std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
+    return std::make_unique<SourceDragDropSession>(made.sounds, made.pictures);
 }
 
 void CMediaGallery::OnDropped() {

@@ -94,7 +94,7 @@ SourceSelection FindClipsToSplit(CTPos position) {
         for (const bool video : {true, false}) {
             SourceSelection clips;
             bool isCut = false;
-            for (const CTrack* const track : found->tracks[video]) {
+            for (const CTrack* const track : found->Of(video)) {
                 for (const auto& [range, clip] : SourceRangeMap(*track, {position, position + CTDur(1)}, 0)) {
                     isCut |= isElsewhere(clip);
                     if (!isElsewhere(clip)) {

@@ -46,8 +46,8 @@ bool IsLongFilm() {
     TrackEnum film;
     film.Traverse(GetOpenDocument()->GetTimeline());
     int clips = 0;
-    for (const auto& tracks : film.tracks) {
-        for (const Timeline::CTrack* const track : tracks) {
+    for (const auto* tracks : {&film.sounds, &film.pictures}) {
+        for (const Timeline::CTrack* const track : *tracks) {
             clips += track->GetChildCount();
         }
     }

@@ -22,7 +22,7 @@ struct StoryboardSlotList::PastedClips {
 std::optional<StoryboardSlotList::PastedClips> StoryboardSlotList::Classify(const SourceSelection& clips) {
     AVSourceGetter getter;
     clips.Traverse(getter);
-    const SourceSelection& video = getter.clips[true];
+    const SourceSelection& video = getter.pictures;
     std::vector<std::int32_t> tracks = clips.GetTrackOffsets(true);
     if (std::set(tracks.begin(), tracks.end()).size() > 2) {
         return std::nullopt;
@@ -43,7 +43,7 @@ std::optional<StoryboardSlotList::PastedClips> StoryboardSlotList::Classify(cons
             links.insert(clip->GetLinkID());
         }
     }
-    for (CSource* sound : getter.clips[false]) {
+    for (CSource* sound : getter.sounds) {
         if (sound->GetLinkID() == CSource::NotLinked) {
             pasted.freeSounds.Add(sound);
         } else if (links.contains(sound->GetLinkID())) {

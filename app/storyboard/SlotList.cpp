@@ -79,7 +79,7 @@ CTPos StoryboardSlotList::GetFilmEnd() {
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline()->GetVideoMaster());
     CTPos end;
-    for (const CTrack* track : all.tracks[true]) {
+    for (const CTrack* track : all.pictures) {
         if (track->GetChild() && !IsNamedTrack(track, NamedTrack::Captions)) {
             end = std::max(end, track->GetTimelineEnd());
         }
@@ -111,8 +111,8 @@ void StoryboardSlotList::CollectLinkedClips() {
     }
     TrackEnum all;
     all.Traverse(m_track->GetTimeline());
-    for (const auto& tracks : all.tracks) {
-        for (CTrack* const track : tracks) {
+    for (const auto* tracks : {&all.sounds, &all.pictures}) {
+        for (CTrack* const track : *tracks) {
             for (CTimeObject* child = track->GetChild(); child; child = child->GetRightSibling()) {
                 if (!child->IsSource()) {
                     continue;

@@ -51,7 +51,7 @@ constexpr UINT SelectionKeys = SelectionHolder::ExtendRange | SelectionHolder::C
 bool HasPicturesOnOtherTracks(const CTrack& shown) {
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline()->GetVideoMaster());
-    return std::ranges::any_of(all.tracks[true], [&](const CTrack* track) {
+    return std::ranges::any_of(all.pictures, [&](const CTrack* track) {
         return track != &shown && track->GetChild() && !IsNamedTrack(track, NamedTrack::Captions);
     });
 }

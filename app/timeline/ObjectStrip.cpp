@@ -18,7 +18,7 @@ std::vector<CTRange> GetExtents(Timeline::CTimeObject& group, const CTRange& wit
     TrackEnum tracks;
     tracks.Traverse(&group);
     std::vector<CTRange> clips, extents;
-    for (const Timeline::CTrack* const track : tracks.tracks[group.GetMediaObject()->IsVideo()]) {
+    for (const Timeline::CTrack* const track : tracks.Of(group.GetMediaObject()->IsVideo())) {
         for (const SourceRangeMap::Entry& clip : SourceRangeMap(*track, within, 0)) {
             clips.push_back(clip.range);
         }

@@ -51,7 +51,7 @@ SourceSelection RandomFilm::PickClips() {
 CTrack* RandomFilm::PickTrack() {
     TrackEnum all;
     all.Traverse(document.GetTimeline());
-    return PickFrom(all.tracks[Toss()]);
+    return PickFrom(all.Of(Toss()));
 }
 
 Timeline::CEnvelope* RandomFilm::PickEnvelope() {

@@ -413,7 +413,7 @@ TEST_F(Rippling, AFreeTrackLooksLikeTheOldOne) {
     WrittenFilm film("| v5-7 w9-11 | a0-4 b4-8 c8-12");
     TrackEnum all;
     all.Traverse(film.document.GetTimeline());
-    all.tracks[true][0]->GetMediaObject()->SetMuted(true);
+    all.pictures[0]->GetMediaObject()->SetMuted(true);
     Delete("b")(film);
     EXPECT_EQ(film.Show(), "v5-7 | | w5-7 | a0-4 c4-8") << "not on the hidden track";
 }

@@ -57,7 +57,7 @@ protected:
         all.Traverse(document.GetTimeline());
         std::ostringstream text;
         for (const bool video : {true, false}) {
-            for (const CTrack* track : all.tracks[video]) {
+            for (const CTrack* track : all.Of(video)) {
                 text << (text.tellp() > 0 ? " | " : "") << track->GetName().ToUtf8();
                 for (const auto& [range, clip] : SourceRangeMap(*track)) {
                     text << ' ' << range.GetLeft().GetSeconds();

@@ -105,12 +105,12 @@ std::string WrittenFilm::Show() const {
     all.Traverse(const_cast<CKestravaDoc&>(document).GetTimeline());
     std::ostringstream text;
     for (const bool video : {true, false}) {
-        if (!video && !all.tracks[video].front()->GetChild()) {
+        if (!video && !all.Of(video).front()->GetChild()) {
             break; // no sound at all
         }
         text << (video ? "" : " ||");
-        for (std::size_t i = 0; i < all.tracks[video].size(); ++i) {
-            const CTrack& track = *all.tracks[video][i];
+        for (std::size_t i = 0; i < all.Of(video).size(); ++i) {
+            const CTrack& track = *all.Of(video)[i];
             text << (i ? " |" : "") << (IsNamedTrack(&track, NamedTrack::Captions) ? " T:" : "");
             for (const auto& [range, clip] : SourceRangeMap(track)) {
                 text << ' ' << clip->GetName().ToUtf8() << range.GetLeft().GetSeconds() << '-'

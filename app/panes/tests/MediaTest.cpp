@@ -87,16 +87,16 @@ TEST_F(MediaTest, BecomeLinkedClipsInOneStep) {
     GetBin().AddToTimeline();
 
     const AVSourceGetter clips = GetClips();
-    ASSERT_EQ(clips.clips[true].GetCount(), 1);
-    ASSERT_EQ(clips.clips[false].GetCount(), 1);
-    const Timeline::CSource& picture = *clips.clips[true].GetAt(0);
+    ASSERT_EQ(clips.pictures.GetCount(), 1);
+    ASSERT_EQ(clips.sounds.GetCount(), 1);
+    const Timeline::CSource& picture = *clips.pictures.GetAt(0);
     EXPECT_EQ(picture.GetTimelineRange(), CTRange(CTPos(Seconds(0)), CTPos(Seconds(3))));
-    EXPECT_EQ(clips.clips[false].GetAt(0)->GetTimelineRange(), CTRange(CTPos(Seconds(0)), CTPos(Seconds(4))));
+    EXPECT_EQ(clips.sounds.GetAt(0)->GetTimelineRange(), CTRange(CTPos(Seconds(0)), CTPos(Seconds(4))));
     EXPECT_NE(picture.GetLinkID(), Timeline::CSource::NotLinked);
-    EXPECT_EQ(picture.GetLinkID(), clips.clips[false].GetAt(0)->GetLinkID());
+    EXPECT_EQ(picture.GetLinkID(), clips.sounds.GetAt(0)->GetLinkID());
 
     Document().Undo();
-    EXPECT_TRUE(GetClips().clips[true].IsEmpty() && GetClips().clips[false].IsEmpty());
+    EXPECT_TRUE(GetClips().pictures.IsEmpty() && GetClips().sounds.IsEmpty());
     EXPECT_FALSE(GetBin().GetRootFolder().IsEmpty());
     Document().Undo();
     EXPECT_TRUE(GetBin().GetRootFolder().IsEmpty());
@@ -218,7 +218,7 @@ TEST_F(MediaTest, WhatIsDroppedOnTheTracksBecomesClips) {
     for (const CString& dropped : {folder, film}) { // the second time it is in the list already
         EXPECT_TRUE(GetBin().DropOnFilm({dropped}));
         EXPECT_EQ(GetNames(), "trip(day(broken ) a ) ");
-        EXPECT_EQ(GetClips().clips[true].GetCount(), ++clips);
+        EXPECT_EQ(GetClips().pictures.GetCount(), ++clips);
     }
     EXPECT_FALSE(GetBin().DropOnFilm({u"another film.ksf"}));
 }
@@ -278,8 +278,8 @@ TEST_F(MediaTest, AreCopiedIntoTheFilm) {
     PasteAt(*copied, 0);
     copied->DeleteObjects();
     const AVSourceGetter pasted = GetClips();
-    ASSERT_EQ(pasted.clips[true].GetCount() * pasted.clips[false].GetCount(), 1);
-    EXPECT_EQ(pasted.clips[true].GetAt(0)->GetLinkID(), pasted.clips[false].GetAt(0)->GetLinkID());
+    ASSERT_EQ(pasted.pictures.GetCount() * pasted.sounds.GetCount(), 1);
+    EXPECT_EQ(pasted.pictures.GetAt(0)->GetLinkID(), pasted.sounds.GetAt(0)->GetLinkID());
 }
 
 TEST_F(MediaTest, TextsBackgroundsAndShapesBecomeClips) {
@@ -290,7 +290,7 @@ TEST_F(MediaTest, TextsBackgroundsAndShapesBecomeClips) {
     TestInput::HandleMessages(); // their thumbnails are drawn
     GetBin().SelectAllCells();
     GetBin().AddToTimeline();
-    EXPECT_EQ(GetClips().clips[true].GetRange(), CTRange(CTPos(Seconds(0)), CTPos(Seconds(13))));
+    EXPECT_EQ(GetClips().pictures.GetRange(), CTRange(CTPos(Seconds(0)), CTPos(Seconds(13))));
 }
 
 class LibraryTest : public MediaTest {

@@ -92,7 +92,7 @@ protected:
         Bin().AddToTimeline();
         AVSourceGetter found;
         found.Traverse(Document().GetTimeline());
-        CSource& clip = *std::ranges::max(found.clips[true].GetAll(), {}, &CSource::GetTimelineEnd);
+        CSource& clip = *std::ranges::max(found.pictures.GetAll(), {}, &CSource::GetTimelineEnd);
         Select<SourceSelection>(clip);
         return dynamic_cast<CVideoFileSource&>(clip);
     }

@@ -110,7 +110,7 @@ protected:
         std::ostringstream text;
         text.precision(4);
         for (const bool video : {true, false}) {
-            for (const CTrack* track : all.tracks[video]) {
+            for (const CTrack* track : all.Of(video)) {
                 text << (track->GetChild() && text.tellp() > 0 ? "| " : "");
                 for (const auto& [range, clip] : SourceRangeMap(*track)) {
                     text << clip->GetName().Left(1).ToUtf8() << range.GetLeft().GetSeconds() << '-'

@@ -123,7 +123,7 @@ TEST_F(Rows, FollowTheFilmThroughEditsAndUndo) {
             ExecuteCmd(new DeleteEffectCmd(EffectBaseSelection(*effect)), &Document());
         } else if (object->IsSource()) {
             auto* const move = new SourceParentCmd;
-            move->AddMove(static_cast<CSource*>(object), pick(tracks.tracks[true]));
+            move->AddMove(static_cast<CSource*>(object), pick(tracks.pictures));
             ExecuteCmd(move, &Document());
         }
         ExpectMirrors(*Document().GetTimeline()->GetVideoMaster());

@@ -61,8 +61,8 @@ std::vector<CTPos> GetCuts(const SourceSelection& leftOut) {
     AVSourceGetter film;
     film.Traverse(GetOpenDocument()->GetTimeline());
     std::vector<CTPos> cuts;
-    for (const SourceSelection& clips : film.clips) {
-        for (const CSource* const clip : clips) {
+    for (const SourceSelection* clips : {&film.sounds, &film.pictures}) {
+        for (const CSource* const clip : *clips) {
             if (!leftOut.Contains(clip)) {
                 const CTRange range = clip->GetTimelineRange();
                 cuts.insert(cuts.end(), {range.GetLeft(), range.GetRight()});

@@ -127,7 +127,7 @@ std::string MouseOnTimeline::Show() {
     std::ostringstream text;
     text.precision(4);
     for (const bool video : {true, false}) {
-        for (const CTrack* track : all.tracks[video]) {
+        for (const CTrack* track : all.Of(video)) {
             for (const auto& [range, clip] : SourceRangeMap(*track)) {
                 text << range.GetLeft().GetSeconds() << '-' << range.GetRight().GetSeconds();
                 if (const auto* const file = dynamic_cast<const CFileSource*>(clip)) {
