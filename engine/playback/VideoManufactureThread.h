@@ -5,7 +5,6 @@
 
 namespace OrvanAV {
 
-class ClipScout;
 class PreviewFileFinder;
 
 // Makes the pictures of a film. While it plays, frames are left out when they would come too late.
@@ -48,11 +47,12 @@ private:
     bool RestAfterSeek();
     Kernel::CPtr<Rec::CRecList> GetDescription(std::int64_t frame, const CVideoPipeline::FrameSettings& settings);
     int SkipLateFrames();
+    void CloseEndedClips(std::vector<MediaSource> used);
     Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
 
     std::unique_ptr<PipelineThreadPool> m_pool;  // while the thread runs, and of it
     std::unique_ptr<PreviewFileFinder> m_finder; // the thread's, too; since it was first needed for this film
-    std::unique_ptr<ClipScout> m_scout;          // and this; in an export, from the first frame after a seek
+    std::vector<MediaSource> m_lastUsed;         // and this; in an export, by the frame that was done last
     enum { IsSought, IsFirstMade, GoesOn } m_afterSeek = IsSought; // and this
     CEvent m_plays{false, true};                                   // or is about to
 
