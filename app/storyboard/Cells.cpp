@@ -273,8 +273,10 @@ CString TransitionCell::GetTooltip(CPoint) const {
 }
 
 UINT TransitionCell::GetCursor(CPoint point) const {
-    const bool canEdit = !m_slot.gapBefore && GetDurationRect().PtInRect(point);
-    return canEdit ? IDC_IBEAM : UINT(TimelineUI::Cursor_Select);
+    if (m_slot.gapBefore) {
+        return 0;
+    }
+    return GetDurationRect().PtInRect(point) ? IDC_IBEAM : UINT(TimelineUI::Cursor_Select);
 }
 
 void TransitionCell::OnPress(UINT keys, CPoint point) {

@@ -162,52 +162,52 @@ void StoryboardSlotList::PutIn(SlotBoundary place, const std::vector<StoryboardS
     for (int index = next; index < end; ++index) {
         StoryboardSlot& slot = At(index);
         slot.shift = position - slot.range.GetLeft();
+        slot.isChanged = true;
         const CTDur overlap = index + 1 < end ? slot.range.GetRight() - At(index + 1).range.GetLeft() : usual;
         position += slot.range.Size() - (areNew && overlap > -GetFrame() ? overlap : usual);
     }
     ShiftFrom(end, position - start);
 }
 
-// Each clip begins on a frame. One that is new, or has got another length or other transitions, needs room for both of
-// these: else its neighbours would pass it, or three pictures be mixed. What follows begins later then.
+// Each clip begins on a frame, and keeps its distance to the one before it. Where the edit changes that, or the length
+// of a clip, this needs room for both of its transitions: else its neighbours would pass it, or three pictures be
+// mixed. What follows begins later then.
 //
 //   b gets 0.8 s    a0-5 b4-9 c8-13    a0-5 b4.6-5.4 c5-10
 void StoryboardSlotList::FitShifts() {
-    std::vector<CTDur> wanted(1); // the overlap before each clip, and behind the last one
-    for (int index = 1; index < GetCount(); ++index) {
-        const CTDur overlap = At(index - 1).GetShiftedRange().GetRight() - At(index).GetShiftedRange().GetLeft();
-        wanted.push_back(std::max(overlap, CTDur()));
-    }
-    wanted.emplace_back();
-    const auto needsRoom = [&](std::size_t index) {
-        const StoryboardSlot& slot = m_slots[index];
-        return slot.isChanged || wanted[index] != slot.overlapBefore || wanted[index + 1] != slot.overlapAfter;
+    const auto getOverlap = [this](std::size_t index) { // with the clip before it
+        return index > 0 ? m_slots[index - 1].GetShiftedRange().GetRight() - m_slots[index].GetShiftedRange().GetLeft()
+                         : CTDur();
     };
-    CTDur later, overlap;
+    std::vector<CTDur> wanted(m_slots.size() + 1); // before each clip, and behind the last one; below 0: gaps
+    std::vector<bool> needsRoom(m_slots.size());
+    for (std::size_t index = 1; index < m_slots.size(); ++index) {
+        wanted[index] = getOverlap(index);
+        const StoryboardSlot &before = m_slots[index - 1], &slot = m_slots[index];
+        if (slot.isChanged || before.isChanged || slot.shift != before.shift) {
+            needsRoom[index - 1] = needsRoom[index] = true;
+            if (std::abs(wanted[index].GetSamples()) * 2 <= GetFrame()) {
+                wanted[index] = 0; // a cut, though the first clip does not end on a frame
+            }
+        }
+    }
     for (std::size_t index = 0; index < m_slots.size(); ++index) {
         StoryboardSlot& slot = m_slots[index];
-        slot.shift += later;
-        CTPos previousEnd;
         if (index > 0) {
-            const StoryboardSlot& before = m_slots[index - 1];
-            previousEnd = before.GetShiftedRange().GetRight();
+            const CTRange before = m_slots[index - 1].GetShiftedRange();
             CTDur most = wanted[index];
-            if (needsRoom(index - 1)) {
-                most = std::min(most, before.range.Size() - std::max(overlap, GetFrame()));
+            if (needsRoom[index - 1]) {
+                most = std::min(most, before.Size() - std::max(getOverlap(index - 1), GetFrame()));
             }
-            if (needsRoom(index)) {
+            if (needsRoom[index]) {
                 most = std::min(most, GetMostOverlap(slot.range.Size(), wanted[index + 1]));
             }
-            if (most < wanted[index]) {
-                const CTDur missing = previousEnd - std::max(most, CTDur()) - slot.GetShiftedRange().GetLeft();
-                slot.shift += missing;
-                later += missing;
-            }
+            const CTDur overlap = std::max(most, std::min(wanted[index], CTDur()));
+            slot.shift = before.GetRight() - overlap - slot.range.GetLeft();
         }
         if (slot.shift != 0) {
             slot.shift = AlignToFrames(slot.GetShiftedRange().GetLeft()) - slot.range.GetLeft();
         }
-        overlap = std::max(previousEnd - slot.GetShiftedRange().GetLeft(), CTDur());
     }
 }
 

@@ -110,7 +110,6 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
         StoryboardSlot& slot = slots.emplace_back();
         slot.clip = clip;
         slot.range = clip->GetTimelineRange();
-        slot.isChanged = true;
         slot.overlapBefore =
             clip->GetInTransition()->IsOverlap() ? clip->GetInTransition()->GetTimelineRange().Size() : CTDur();
         slot.markerAtStart = slot.FindMarkerAtStart();
@@ -126,18 +125,14 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {
-    const int count = GetCount(), next = place.GetNext();
-    int before = 0; // of those that stay
-    bool areThere = true;
-    for (int index = 0; index < count; ++index) {
-        before += index < next && !clips.Contains(At(index).clip);
+    int before = 0; // clips that stay, and come before the new place
+    for (int index = 0; index < place.GetNext(); ++index) {
+        before += !clips.Contains(At(index).clip);
     }
     const std::vector<StoryboardSlot> moving = TakeOut(clips);
-    for (std::size_t index = 0; index < moving.size(); ++index) {
-        areThere &= Find(moving[index].clip) == before + static_cast<int>(index);
-    }
-    if (areThere || m_slots.empty()) {
-        return;
+    int old = before;
+    if (std::ranges::all_of(moving, [&](const StoryboardSlot& slot) { return Find(slot.clip) == old++; })) {
+        return; // they stand there already
     }
     const bool follows = before == GetCount() || (place.after && before > 0);
     PutIn({before - follows, follows}, moving, false);
@@ -147,7 +142,7 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
 }
 
 void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
-    SourceSelection deleted = clips; // the user's own selection does not outlive them
+    SourceSelection deleted = clips;
     const std::vector<StoryboardSlot> leaving = TakeOut(clips);
     for (const StoryboardSlot& slot : leaving) {
         deleted.AddAll(slot.linked);

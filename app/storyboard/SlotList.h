@@ -26,7 +26,7 @@ struct StoryboardSlot {
 
     // --- While an edit runs ---
     OrvanAV::CTDur shift;                       // of the clip and all that belongs to it
-    bool isChanged = false;                     // it is new, or has another length
+    bool isChanged = false;                     // it has another place or length
     Timeline::CMarker* markerAtStart = nullptr; // which goes there again
 
     OrvanAV::CTRange GetVisibleRange() const;
