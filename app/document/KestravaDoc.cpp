@@ -5,6 +5,7 @@
 #include "app/document/Hints.h"
 #include "app/document/LastExport.h"
 #include "app/document/MediaPaths.h"
+#include "engine/mining/Mine.h"
 #include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
@@ -228,6 +229,7 @@ void CKestravaDoc::SetFilm(std::unique_ptr<Film> film, const FilmPlace& place) {
     m_toDelete.clear();
     m_mediaWatch = {};
     m_commands.Clear();
+    m_engine->GetMine()->CloseUnused();
     m_film = std::move(film);
     m_place = place;
     m_isNewForPreviewFiles = true;

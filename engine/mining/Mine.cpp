@@ -179,6 +179,12 @@ void CMine::CloseStream(const CVideoRequestTarget& target, std::uint32_t tag) {
 
 // --- Files -----------------------------------------------------------------------------------------------------------
 
+void CMine::CloseUnused() {
+    if (const std::shared_ptr<CMineThread> thread = GetThread()) {
+        thread->CloseUnused();
+    }
+}
+
 void CMine::StopMiningFile(const CString& fileName) {
     if (const auto thread = GetThread()) {
         thread->GetProvider().StopFile(fileName);

@@ -49,6 +49,8 @@ public:
     virtual void SetStreamHints(const CHintsMap& hints);
     // No more frames of the stream will be wanted with this tag: its reader is closed, or its photo forgotten, at once.
     void CloseStream(const CVideoRequestTarget& target, std::uint32_t tag);
+    // The film was closed: its drive can be ejected in a few seconds. Returns at once.
+    void CloseUnused();
 
     // While a file is stopped nobody reads it, and it can be moved or deleted: all its requests fail. Stops count.
     virtual void StopMiningFile(const CString& fileName);

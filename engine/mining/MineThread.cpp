@@ -9,9 +9,10 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto Unused = 30s;
+constexpr auto Unused = 30s, UnusedAfterFilm = 1s;
 constexpr auto ToEnd = 5s; // for miners that are told to
 constexpr std::size_t UsualMiners = 32;
+constexpr int ClosingRounds = 6; // what miners have open they give back, and then it is closed
 
 } // namespace
 
@@ -83,6 +84,10 @@ void CMineThread::CloseStream(const CMineRequestTarget& target, std::uint32_t ta
     }
 }
 
+void CMineThread::CloseUnused() {
+    m_closingRounds = ClosingRounds;
+}
+
 void CMineThread::StopFile(const CString& fileName) {
     Miners stopped;
     {
@@ -116,12 +121,17 @@ void CMineThread::End() {
 
 void CMineThread::Go() {
     while (WaitForSingleObject(GetExitEvent(), 1000) == WAIT_TIMEOUT) {
-        LookAfterMiners();
-        ReaderPool::Get().CloseUnused(Unused);
+        const auto unused = m_closingRounds > 0 ? UnusedAfterFilm : Unused;
+        if (m_closingRounds == ClosingRounds) {
+            StreamScan::Release(); // or its long files would be read to their ends
+        }
+        m_closingRounds -= m_closingRounds > 0;
+        LookAfterMiners(unused);
+        ReaderPool::Get().CloseUnused(unused);
     }
 }
 
-void CMineThread::LookAfterMiners() {
+void CMineThread::LookAfterMiners(CMiner::Clock::duration unused) {
     Miners ended;
     std::vector<MineRequestPtr> delayed;
     {
@@ -129,7 +139,7 @@ void CMineThread::LookAfterMiners() {
         for (auto miner = m_miners.begin(); miner != m_miners.end();) {
             const auto current = miner++;
             std::ranges::copy((*current)->HandOver(), std::back_inserter(delayed));
-            if ((*current)->IsHanging() || (*current)->GetIdleTime() > Unused) {
+            if ((*current)->IsHanging() || (*current)->GetIdleTime() > unused) {
                 ended.splice(ended.end(), m_miners, current);
             }
         }

@@ -18,6 +18,7 @@ public:
 
     void DispatchRequest(const MineRequestPtr& request);                   // any thread
     void CloseStream(const CMineRequestTarget& target, std::uint32_t tag); // any thread; returns at once
+    void CloseUnused();                                                    // any thread; returns at once
     void StopFile(const CString& fileName); // any thread; when it returns nobody reads the file
     void End();                             // all requests are answered, all files closed
 
@@ -27,13 +28,14 @@ private:
     using Miners = std::list<std::shared_ptr<CMiner>>;
     std::shared_ptr<CMiner> CreateMiner(const CBaseRequest& request);
     void EndMiners(const Miners& miners, CMiner::Clock::duration patience);
-    void LookAfterMiners();
+    void LookAfterMiners(CMiner::Clock::duration unused);
 
     const CBitmapAllocator m_allocator;
     const std::shared_ptr<MineProvider> m_provider = std::make_shared<MineProvider>();
     std::mutex m_lock; // guards everything below
     Miners m_miners;   // the one used last comes first
     bool m_ended = false;
+    std::atomic<int> m_closingRounds = 0; // in which files are closed soon
 };
 
 } // namespace OrvanAV

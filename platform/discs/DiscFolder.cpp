@@ -78,7 +78,11 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
         if (isReplaced) {
             MoveFileW(old, folder);
         }
-        throw DiscFailure{FormatTranslated(u"The disc could not be put into the folder \"%s\".", parent)};
+        throw DiscFailure{
+            MoveFileW(built, old) // somebody may be looking into the old one
+                ? FormatTranslated(u"The old disc could not be replaced. The new one is complete, and was kept as\n%s",
+                                   CString(old))
+                : FormatTranslated(u"The disc could not be put into the folder \"%s\".", parent)};
     }
     checkFlushed(FlushNames(parent)); // the old disc stays until then
     if (isReplaced && TakeOverOtherFiles(old, folder, project.label)) {

@@ -39,21 +39,21 @@ void FileWriter::File::BeginToFlush() const {
     sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
-void FileWriter::File::PutIndexFirst() {
+void FileWriter::File::PutIndexFirst(const std::atomic<bool>& isGivenUp) {
     if (const std::optional<LateIndex> index = FindLateIndex(*this)) {
         SetLength(index->place);
-        MakeRoom(index->room);
+        MakeRoom(index->room, isGivenUp);
         SeekToBegin();
         Write(index->head.data(), static_cast<UINT>(index->head.size()));
     }
 }
 
-void FileWriter::File::MakeRoom(ULONGLONG size) {
+void FileWriter::File::MakeRoom(ULONGLONG size, const std::atomic<bool>& isGivenUp) {
     if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, static_cast<off_t>(size)) == 0) {
         return;
     }
     std::vector<BYTE> moved(FlushEvery);
-    for (ULONGLONG left = GetLength(); left > 0;) { // from the end, so that nothing is written over
+    for (ULONGLONG left = GetLength(); left > 0 && !isGivenUp;) { // from the end, so that nothing is written over
         const auto part = static_cast<UINT>(std::min<ULONGLONG>(left, moved.size()));
         left -= part;
         Seek(static_cast<LONGLONG>(left), begin);
@@ -143,9 +143,11 @@ HRESULT FileWriter::Keep() {
     const auto isDecided = std::make_shared<std::atomic<bool>>(m_isRecording); // by who comes first
     const auto keep = [isDecided, isRecording = m_isRecording](File& file) {
         if (!isRecording) {
-            file.PutIndexFirst();
+            file.PutIndexFirst(*isDecided);
         }
-        file.Flush();
+        if (!*isDecided || isRecording) {
+            file.Flush();
+        }
         if (!isRecording && isDecided->exchange(true)) {
             return file.Abort();
         }

@@ -20,10 +20,11 @@ private:
     class File : public CReplaceFile {
     public:
         void BeginToFlush() const; // and does not wait
-        void PutIndexFirst();      // of an MP4 file, for players that load it from the web
+        // Of an MP4 file, for players that load it from the web. All of it may have to be moved for that.
+        void PutIndexFirst(const std::atomic<bool>& isGivenUp);
 
     private:
-        void MakeRoom(ULONGLONG size); // at the start
+        void MakeRoom(ULONGLONG size, const std::atomic<bool>& isGivenUp); // at the start
     };
 
     bool Accepts(InputPin&, const CMediaType& type) override { return type.majortype == CMediaType::Stream; }

@@ -238,6 +238,26 @@ TEST_F(MineTest, FilesThatFailOrChange) {
     EXPECT_TRUE(GetFrame({path, 0, *again->GetPrimaryVideo(), 5}));
 }
 
+// Or its drive could not be ejected.
+TEST_F(MineTest, TheFilesOfAClosedFilmAreClosedSoon) {
+    const CString path = MakeMedia("open.mp4", NumberedPictures(100, "25") + "-c:v libx264");
+    const auto streams = GetFormats(path);
+    ASSERT_TRUE(streams && GetFrame({path, 0, *streams->GetPrimaryVideo(), 5}));
+    const auto isOpen = [&] {
+        std::error_code gone;
+        return std::ranges::any_of(std::filesystem::directory_iterator("/proc/self/fd"), [&](const auto& file) {
+            return std::filesystem::read_symlink(file, gone).filename() == "open.mp4";
+        });
+    };
+    EXPECT_TRUE(isOpen());
+    m_mine->CloseUnused();
+    const auto latest = std::chrono::steady_clock::now() + 15s; // or after half a minute by themselves
+    while (isOpen() && std::chrono::steady_clock::now() < latest) {
+        std::this_thread::sleep_for(100ms);
+    }
+    EXPECT_FALSE(isOpen());
+}
+
 TEST_F(MineTest, EveryRequestIsAnsweredOnce) {
     const CString path = MakeMedia("silent.mp4", NumberedPictures(100, "25") + "-c:v libx264");
     const auto streams = GetFormats(path);

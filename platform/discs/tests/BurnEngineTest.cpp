@@ -52,6 +52,21 @@ TEST_F(BurnEngine, ADiscInAFolderIsReplacedButNothingElse) {
     EXPECT_EQ(Read("Photos/me.jpg"), "smile");
 }
 
+TEST_F(BurnEngine, ADiscIsKeptBesideOneThatIsInUse) {
+    project.movies.pop_back();
+    project.movies[0].next = {};
+    engine.BuildProjectToFolder(project, Path(""), window);
+    ASSERT_EQ(WaitForEnd(), "");
+    const std::string disc = "'" + (folder / "Holiday").string() + "'";
+    if (std::system(("mount --bind " + disc + " " + disc).c_str()) != 0) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    engine.BuildProjectToFolder(project, Path(""), window);
+    EXPECT_THAT(WaitForEnd(), HasSubstr("Holiday (1)"));
+    std::system(("umount " + disc).c_str());
+    EXPECT_THAT(DiscPlayer(Path("Holiday (1)")).Play(), ElementsAre("1.1", "1.2"));
+}
+
 TEST_F(BurnEngine, StopsAtAnyMomentAndLeavesTheOldImage) {
     for (const int percent : {0, 10, 50, 70, 90, 100}) {
         Write("disc.iso", "old");
