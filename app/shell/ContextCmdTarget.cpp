@@ -68,18 +68,6 @@ std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
     return CropAspect(*clip).ResolveMode(*crop);
 }
 
-// The whole picture. If it lies as the film does, it fills the frame: bars that stand still beside it would show it
-// moving as if behind a window.
-Kernel::CPtr<CCropParams> GetWholeInMotion(const CVideoFileSource& clip, const CCropParams& present) {
-    const Kernel::CPtr<CCropParams> whole = present.Clone();
-    const CropAspect shapes(clip);
-    if (present.GetMode() == CCropParams::CropAuto && present.GetArea() == 1 &&
-        (shapes.source > 1) == (shapes.project > 1)) {
-        whole->SetMode(CCropParams::CropNormal);
-    }
-    return whole;
-}
-
 class CContextCmdTarget : public BaseCmdTarget {
     void OnMenu(UINT command) {
         const auto* const entry = std::ranges::find(Menus, command, [](const auto& one) { return one.command; });
@@ -166,12 +154,10 @@ void CContextCmdTarget::OnPanAndZoom() {
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {0}), KeyMode_FromStart));
             transaction.Do(new AddKeyframeCmd(crop, clip->GetRange().GetRight()));
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {1}), KeyMode_FromEnd));
-            if (const auto* const present = dynamic_cast<const CCropParams*>(crop.GetKeyParams(0)); !GetSingleClip()) {
-                const Kernel::CPtr<CCropParams> shown = GetWholeInMotion(*clip, *present);
-                transaction.Do(new ParamsCmd(KeyframeSelection(&crop, {0, 1}), *shown));
-                const O2DDblRect whole = CropAspect(*clip).GetSrcRect(*shown);
-                shown->SetArea(Closer * whole.Width() * whole.Height());
-                transaction.Do(new ParamsCmd(KeyframeSelection(&crop, {++moved % 2}), *shown));
+            if (const auto* const whole = dynamic_cast<const CCropParams*>(crop.GetKeyParams(0)); !GetSingleClip()) {
+                const Kernel::CPtr<CCropParams> part = whole->Clone();
+                part->SetArea(Closer * whole->GetArea());
+                transaction.Do(new ParamsCmd(KeyframeSelection(&crop, {++moved % 2}), *part));
             }
         }
     }

@@ -140,7 +140,7 @@ TEST_F(Pictures, PanAndZoomMovesSeveralClipsByItself) {
     EXPECT_LT(Crop(first, 1).GetArea(), 1);
     EXPECT_LT(Crop(second, 0).GetArea(), 1);
     EXPECT_EQ(Crop(second, 1).GetArea(), 1);
-    EXPECT_EQ(Crop(first, 0).GetMode(), CCropParams::CropNormal) << "without bars";
+    EXPECT_EQ(Crop(first, 0).GetMode(), CCropParams::CropAuto) << "all of a photo is seen, heads too";
 }
 
 TEST_F(Pictures, AreTurnedAndMovedThoughATitleIsSelectedWithThem) {
