@@ -65,11 +65,6 @@ bool IsTooLarge(const CString& path, const CExportTemplate& how, const FilmPart&
            static_cast<double>(file.m_size) > Tolerance * static_cast<double>(encoded);
 }
 
-void TakeMenu(DiscSettings& disc, const BurnInfo& info) {
-    disc.menuDesign = info.xmlContentStream;
-    std::ranges::copy(info.thumbnails, disc.thumbnails);
-}
-
 } // namespace
 
 bool HasMinimumDiscDuration() {
@@ -133,9 +128,7 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
                    : GetChosenDiscFormat(m_document).value_or(GetNearestDiscFormat(*GetDocumentVideoStreamInfo()));
     }
     const unsigned result = DoModal(parent, info);
-    if (result & ResultMenuSeen) { // the next disc has it, but a look at it is no change of the film
-        TakeMenu(m_document.GetFilm().disc, GetBurnInfo());
-    } else if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {
+    if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {
         CCmdSession session(&m_document, LoadResourceString(Text_EditDiscMenu));
         TakeOver(session, GetBurnInfo(), result);
     }
@@ -176,7 +169,8 @@ void CKVBurnUI::TakeOver(CCmdSession& session, const BurnInfo& info, unsigned re
     DiscSettings disc = m_document.GetFilm().disc;
     disc.burnSettings = info.xmlBurnInfoStream;
     if (result & ResultContentChanged) {
-        TakeMenu(disc, info);
+        disc.menuDesign = info.xmlContentStream;
+        std::ranges::copy(info.thumbnails, disc.thumbnails);
     }
     session.Do(new DVDLayoutCmd(disc));
     if (result & ResultChaptersChanged) {

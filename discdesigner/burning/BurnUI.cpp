@@ -150,19 +150,14 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
     const BurnInfo opened = m_info;
     const unsigned left = RunMenuDesigner(*m_doc, m_parent);
     const bool isForExport = left || !(before.availableFunctionality & BurnInfo::WriteDVDOrVCD);
-    const bool isAsProposed = before.xmlContentStream.IsEmpty() && !m_doc->IsModified();
-    if (isAsProposed && (isForExport || !m_info.filmName.IsEmpty())) { // else its title is not known yet
-        m_doc->SaveDesign();                                           // the user likes it as it is
+    if (isForExport && before.xmlContentStream.IsEmpty() && !m_doc->IsModified()) {
+        m_doc->SaveDesign(); // the user likes it as it is
     }
     if (m_info.xmlContentStream.IsEmpty()) { // the user wants none of it; habits are kept
         const BurnPrefs prefs = m_info.prefs;
         m_info = opened;
         m_info.prefs = prefs;
         return left;
-    }
-    if (isAsProposed && !isForExport) {
-        MakeThumbnails(0);
-        return ResultMenuSeen;
     }
     const bool areChaptersChanged = m_info.GetChapterPoints() != before.GetChapterPoints();
     const bool looksDifferent = m_info.xmlContentStream != before.xmlContentStream || areChaptersChanged ||

@@ -42,8 +42,7 @@ public:
         ResultChaptersChanged = 0x10,
         ResultDiscWritten = 0x20,
         ResultUserBurnVCD = 0x40,
-        ResultUserBurnDVD = 0x80,
-        ResultMenuSeen = 0x100 // as it is proposed, and not changed: it is in GetBurnInfo
+        ResultUserBurnDVD = 0x80
     };
 
     enum HelpTopic { // known to the program
