@@ -81,6 +81,9 @@ void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::v
     const std::vector<CMarker*> plain = FindMarkers(document, CMarker::KindMarker);
     std::vector<ChapterPoint> added;
     for (const ChapterPoint& point : points) {
+        if (point.isOnlyForDisc) {
+            continue;
+        }
         const auto chapter = std::ranges::find(chapters, point.position, &CMarker::GetPos);
         const auto beside = std::ranges::find(plain, point.position, &CMarker::GetPos);
         if (chapter == chapters.end() && beside == plain.end()) {

@@ -189,12 +189,10 @@ std::vector<std::size_t> BurnDoc::FindValidChapters(const std::vector<ChapterPoi
 
 std::vector<ChapterPoint> BurnDoc::AddMissingChapter(std::vector<ChapterPoint> points) const {
     const std::vector<std::size_t> valid = FindValidChapters(points);
-    const CString beginning = LoadResourceString(Text_Beginning);
-    if (!valid.empty() && points[valid.front()].text == beginning) {
-        points[valid.front()].position = CTPos(); // a title may have been put before it since
-    } else if (valid.empty() || points[valid.front()].position.GetMilliseconds() >= m_info.prefs.minChapterLength) {
+    if (valid.empty() || points[valid.front()].position.GetMilliseconds() >= m_info.prefs.minChapterLength) {
         ChapterPoint& first = *points.insert(points.begin(), ChapterPoint());
-        first.text = valid.empty() ? LoadResourceString(Text_MyMovie) : beginning;
+        first.text = LoadResourceString(valid.empty() ? Text_MyMovie : Text_Beginning);
+        first.isOnlyForDisc = !valid.empty();
         first.posterFrameOffset = CTDur(Seconds(1)); // many films begin with black, and a title that flies in
     }
     return points;
@@ -217,7 +215,9 @@ const ChapterPoint* BurnDoc::GetChapterPoint(int number) const {
 
 void BurnDoc::SetChapterPoint(int number, const ChapterPoint& changed) {
     if (const ChapterPoint* const chapter = GetChapterPoint(number)) {
-        m_chapterPoints[static_cast<std::size_t>(chapter - m_chapterPoints.data())] = changed;
+        ChapterPoint& kept = m_chapterPoints[static_cast<std::size_t>(chapter - m_chapterPoints.data())];
+        kept = changed;
+        kept.isOnlyForDisc = false;
     }
 }
 

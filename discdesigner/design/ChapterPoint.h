@@ -22,6 +22,7 @@ struct ChapterPoint {
     OrvanAV::CTPos position;
     OrvanAV::CTDur posterFrameOffset; // from there to the picture on its button
     Progress progress = NextChapter;
+    bool isOnlyForDisc = false; // made for what comes before the film's first chapter, and not changed by the user
 
     friend bool operator==(const ChapterPoint&, const ChapterPoint&) = default;
 };

@@ -209,6 +209,7 @@ bool ChaptersDialog::PreTranslateMessage(MSG* message) {
 void ChaptersDialog::OnEdit() {
     ChapterPoint* const chosen = GetChosen();
     if (chosen && BurnUI::Instance() && BurnUI::Instance()->EditChapter(*chosen, GetChosenRange(), this)) {
+        chosen->isOnlyForDisc = false;
         FillList(chosen->position);
     }
 }

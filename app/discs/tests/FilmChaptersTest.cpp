@@ -27,7 +27,9 @@ TEST_F(OpenFilm, ChaptersOfTheDesignerBecomeThoseOfTheFilm) {
     std::vector<ChapterPoint> changed = {At(5, u"Boats"), At(10, u"Old town"), At(15, u"Harbour")};
     changed[1].progress = ChapterPoint::ReturnToTitle;
     changed[1].posterFrameOffset = CTDur(Seconds(1));
-    set(changed);
+    std::vector<ChapterPoint> onDisc = changed;
+    onDisc.insert(onDisc.begin(), At(0, u"Beginning"))->isOnlyForDisc = true;
+    set(onDisc);
     EXPECT_EQ(GetChapterPoints(Document()), changed);
     EXPECT_EQ(town->GetName(), u"Old town") << "one that stays is the same marker";
     Press(ID_EDIT_UNDO);

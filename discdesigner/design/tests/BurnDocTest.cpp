@@ -102,13 +102,19 @@ TEST_F(Menu, ShowsTheChaptersThatTheDiscWillHave) {
     EXPECT_EQ(CountChapters(), Counts({2}));
 }
 
-TEST_F(Menu, HasOneBeginningThoughATitleWasPutBeforeIt) {
+TEST_F(Menu, KnowsTheChapterThatItAddedWhateverOthersAreCalled) {
     std::vector<ChapterPoint> chapters = MakeChapters(3);
     chapters.erase(chapters.begin());
     chapters.front().text = u"Beginning";
     CmdSetChapterPoints(*m_document, chapters);
-    EXPECT_EQ(CountChapters(), Counts({2}));
-    EXPECT_EQ(m_document->GetChapterPoint(0)->position, CTPos());
+    ASSERT_EQ(CountChapters(), Counts({3}));
+    EXPECT_EQ(*m_document->GetChapterPoint(1), chapters.front()) << "where the user has set it";
+
+    ChapterPoint first = *m_document->GetChapterPoint(0);
+    EXPECT_TRUE(first.isOnlyForDisc);
+    first.text = u"Start";
+    CmdChapterPoint(*m_document, 0, first);
+    EXPECT_FALSE(m_document->GetChapterPoint(0)->isOnlyForDisc) << "what the user has named is kept with the film";
 }
 
 TEST_F(Menu, KeepsPagesThatTheUserHasChanged) {
