@@ -6,6 +6,7 @@
 #include "engine/foundation/TimeText.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateInterpreters.h"
+#include "engine/video/HashedFilm.h"
 #include "platform/base/File.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/HashArchive.h"
@@ -131,8 +132,8 @@ std::optional<ExportCache::Wanted> ExportCache::ComputeKey(Timeline::CTimeline& 
     }
     wanted.key.timeline = HashOf([&](CArchive& archive) { timeline.Serialize(archive); });
     wanted.key.exportTemplate = HashOf([&](CArchive& archive) {
-        archive << xml << UI::TPosToString(range.GetLeft(), -1) << UI::TPosToString(range.GetRight(), -1)
-                << static_cast<WORD>(quality);
+        archive << DWORD{HashedFilm::MadeLike} << xml << UI::TPosToString(range.GetLeft(), -1)
+                << UI::TPosToString(range.GetRight(), -1) << static_cast<WORD>(quality);
         for (const CTPos chapter : chapters) {
             archive << UI::TPosToString(chapter, -1);
         }

@@ -10,9 +10,9 @@ namespace {
 
 // Stored with films, as all these hashes.
 std::uint32_t HashFormat(const CVideoStreamInfo& format) {
-    constexpr std::uint32_t ReadIn = 3 << 8; // changes when films are read in another way: then all is rendered anew
     const CDIBFormat& frame = format.GetDIBFormat();
-    std::uint32_t hash = 2'166'136'261 ^ ReadIn ^ static_cast<std::uint32_t>(format.GetInterlacingType());
+    std::uint32_t hash =
+        2'166'136'261 ^ HashedFilm::MadeLike << 8 ^ static_cast<std::uint32_t>(format.GetInterlacingType());
     for (const long value :
          {long{frame.GetWidth()}, long{frame.GetHeight()}, std::lround(1'000 * LookupPAR(frame.GetPixelAspectRatio())),
           std::lround(1'000 * format.GetFrameRate())}) {

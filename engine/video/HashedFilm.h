@@ -22,6 +22,9 @@ struct FilmStretch {
 
 class HashedFilm {
 public:
+    // Changes when the same film is read or drawn in another way than before: what was kept of it is made anew.
+    static constexpr std::uint32_t MadeLike = 3;
+
     HashedFilm(const Rec::CRecList& film, const CVideoStreamInfo& format);
 
     // The stretches that have a part in the range, whole, in their order. Where nothing shows there are none.
