@@ -53,8 +53,6 @@ bool CExportFile::Start(Listener listener) {
                                                    *m_config->GetExportOptions(), m_room);
     m_config->GetExporter()->SetCopied(CExporter::VideoStream, copied.video);
     m_config->GetExporter()->SetCopied(CExporter::AudioStream, copied.audio);
-    m_config->GetExporter()->SetHasWholePictures(
-        HasWholePictures(*m_engine->GetVideoManufacturer()->GetPlayTree(), m_range, *m_config->GetExportOptions()));
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {
         m_engine->LeaveExportMode();
         m_config->Stop();

@@ -215,15 +215,4 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
     return copied;
 }
 
-bool HasWholePictures(const Rec::CRecList& pictures, const CTRange& range, const CExportOptions& options) {
-    CVideoStreamInfo video;
-    CAudioStreamInfo audio;
-    GetDefaultStreamFormats(options, video, audio);
-    CVideoHashComposite contents(video);
-    pictures.Replay(&contents);
-    constexpr double NearlyAsOften = 1.5; // 30 a second, on a disc with 25
-    const double shown = contents.GetPictureRate(range);
-    return shown > 0 ? shown < NearlyAsOften * video.GetFrameRate() : !contents.IsMoved(range);
-}
-
 } // namespace OrvanAV

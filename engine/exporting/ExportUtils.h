@@ -21,8 +21,4 @@ struct CopiedStreams {
 CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
                                 const CTRange& range, const CExportOptions& options, ULONGLONG room = 0);
 
-// Whether it would gain nothing from fields: what it shows was taken as whole pictures, and no more often than they are
-// exported. Photos and titles move more smoothly with fields, and count where there is nothing else.
-bool HasWholePictures(const Rec::CRecList& pictures, const CTRange& range, const CExportOptions& options);
-
 } // namespace OrvanAV

@@ -88,7 +88,6 @@ public:
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // gets each written frame
     void SetCopied(Stream stream, const std::optional<CopiedStream>& copied) { m_copied[stream] = copied; }
     bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
-    void SetHasWholePictures(bool has) { m_hasWholePictures = has; }          // see ExportUtils.h
     // The engine shows nothing for a file that has gone, and mixes the old with the new of one that is replaced. With
     // one of these the export fails instead.
     void SetNeededFiles(NeededFiles files);
@@ -121,7 +120,6 @@ protected:
     Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
     std::optional<CopiedStream> m_copied[2];
     std::vector<std::int64_t> m_chapters;
-    bool m_hasWholePictures = false;
     CVideoStreamInfo m_videoFormat;
     CAudioStreamInfo m_audioFormat;
 

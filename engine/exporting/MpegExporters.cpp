@@ -51,15 +51,6 @@ std::int32_t CMpegExporter::GetBitRate() const {
     return (HasVideo() ? GetVideoBitRate() : 0) + (HasAudio() ? GetAudioBitRate() : 0);
 }
 
-// Of fields, televisions have to make whole pictures again, and lose half the lines of what moves. They show those that
-// were always whole as they are, if the file says so. Camcorders only take what they would record themselves.
-void CMpegExporter::ReadStreamFormats() {
-    CDShowExporter::ReadStreamFormats();
-    if (const std::int32_t type = GetMpegType(); m_hasWholePictures && IsMpeg2(type) && type <= Mpeg_DVD) {
-        m_videoFormat.SetInterlacingType(Interlace_None);
-    }
-}
-
 CDShowExporter::Filter CMpegExporter::CreateMux() {
     constexpr const char* Containers[] = {"mpeg", "vob", "vcd", "svcd", "dvd", "mpegts", "mpegts"};
     if (GetMpegType() < Mpeg_1 || GetMpegType() > Mpeg_HDV2) {
@@ -85,10 +76,8 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
     // What a player keeps: fixed for discs, and at least a third of a second for the high rates of large pictures.
     const bool isDisc = type >= Mpeg_VCD && type <= Mpeg_DVD;
     settings.bufferBits = std::max((IsMpeg2(type) ? 224 : 40) * 8'192, isDisc ? 0 : settings.maxBitRate / 3);
-    const auto fields = GetOption<std::int32_t>(GUID_OptionInterlacing, Interlace_None);
-    if (type == Mpeg_SVCD || type == Mpeg_DVD || fields != Interlace_None) {
-        settings.wholePictures =
-            fields == Interlace_TopFirst ? EncoderSettings::AmongTopFirst : EncoderSettings::AmongBottomFirst;
+    if (type == Mpeg_SVCD || type == Mpeg_DVD) {
+        settings.wholePictures = EncoderSettings::AmongBottomFirst;
     }
     settings.keyFrameDistance = m_videoFormat.GetFrameRate() < 27 ? 12 : 15; // discs want two a second
     // Frames between two others cost half as much time again, and only pay where room is short.

@@ -14,7 +14,6 @@ public:
     std::int32_t GetBitRate() const override;
 
 private:
-    void ReadStreamFormats() override;
     Filter CreateMux() override;
     bool AddVideoEncoder(Filter& encoder) override;
     bool AddAudioEncoder(Filter& encoder) override;

@@ -79,19 +79,6 @@ void CRenderHash::CollectFiles(const CTRange& range, std::set<CString>& files) c
     ForEachLive(range, [&](const CRenderHash& child) { return child.CollectFiles(range, files), true; });
 }
 
-double CRenderHash::GetPictureRate(const CTRange& range) const {
-    double most = 0;
-    ForEachLive(range, [&](const CRenderHash& child) {
-        most = std::max(most, child.GetPictureRate(range));
-        return true;
-    });
-    return most;
-}
-
-bool CRenderHash::IsMoved(const CTRange& range) const {
-    return !ForEachLive(range, [&](const CRenderHash& child) { return !child.IsMoved(range); });
-}
-
 bool CRenderHash::FindOrigin(const CTRange& range, CTPos& origin) const {
     return !ForEachLive(range, [&](const CRenderHash& child) { return !child.FindOrigin(range, origin); });
 }

@@ -71,9 +71,6 @@ public:
     // How many steps it takes to show a range: 1 for a file or a picture, more with effects and transitions.
     virtual void CountOperations(const CTRange& range, int& count) const;
     virtual void CollectFiles(const CTRange& range, std::set<CString>& files) const; // that it takes to show it
-    // The most pictures that a film in the range shows in a second: 0 without a film, endless where they have fields.
-    virtual double GetPictureRate(const CTRange& range) const;
-    virtual bool IsMoved(const CTRange& range) const; // does anything in the range change its place?
     // False when the segment shows nothing.
     bool GetSegmentHash(const CTRange& segment, HashItem& item) const;
     // False when the range shows more than one file, or changes it.

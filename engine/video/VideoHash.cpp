@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace OrvanAV {
 
@@ -97,13 +96,6 @@ static bool IsNeutral(const HashEnvelope<P*>& envelope, const CTRange& range, F 
     return isConstant && (!held || isNeutral(*held));
 }
 
-bool CVideoHash::IsMoved(const CTRange& range) const {
-    const auto isFixed = [&](const auto& place) { return IsNeutral(place, range, [](const auto&) { return true; }); };
-    return !isFixed(m_state.crop) || !std::ranges::all_of(m_state.motions, isFixed) ||
-           std::ranges::any_of(m_state.animators, [&](const auto& entry) { return entry.IsLive(range); }) ||
-           CRenderHash::IsMoved(range);
-}
-
 bool CVideoHash::LeavesPictureAlone(const CTRange& range) const {
     const auto isFull = [&](const HashEnvelope<double>& opacity) {
         double value = 1;
@@ -130,19 +122,6 @@ bool CVideoHash::GetSingleSource(const CTRange& range, SingleSourceInfo& info) c
 void CVideoHashFileSource::CountOperations(const CTRange& range, int& count) const {
     ++count;
     CVideoHash::CountOperations(range, count);
-}
-
-double CVideoHashFileSource::GetPictureRate(const CTRange&) const {
-    const auto* const stream = static_cast<const CVideoStreamInfo*>(m_file.streamInfo.get());
-    if (!stream || stream->GetInterlacingType() != Interlace_None) { // without a description, it may have them
-        return std::numeric_limits<double>::infinity();
-    }
-    if (stream->IsStatic()) {
-        return 0;
-    }
-    const double rate = stream->IsVariableRate() ? stream->GetSampleCount() / stream->GetDuration().GetSeconds()
-                                                 : stream->GetFrameRate();
-    return rate / std::fabs(GetTimes().GetTransform().GetScale());
 }
 
 bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {

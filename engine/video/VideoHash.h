@@ -10,7 +10,6 @@ class CVideoHash : public CRenderHash {
 public:
     void CollectKeyTimes(std::set<CTPos>& times) const override;
     void CountOperations(const CTRange& range, int& count) const override;
-    bool IsMoved(const CTRange& range) const override;
     bool GetSingleSource(const CTRange& range, SingleSourceInfo& info) const override;
 
 protected:
@@ -50,7 +49,6 @@ class CVideoHashFileSource : public CVideoHash {
 public:
     void CountOperations(const CTRange& range, int& count) const override;
     void CollectFiles(const CTRange&, std::set<CString>& files) const override { files.insert(m_file.name); }
-    double GetPictureRate(const CTRange&) const override;
     bool GetSingleSource(const CTRange& range, SingleSourceInfo& info) const override;
 
 protected:

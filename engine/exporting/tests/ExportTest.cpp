@@ -350,8 +350,8 @@ TEST_F(Export, ToADiscFillsItsFrameThoughThatIsALittleWider) {
     EXPECT_EQ(WaitForEnd(), S_OK) << GetReason();
 }
 
-// What a telephone took as whole pictures stays whole. Of a camera's two fields, each keeps its time and its colours.
-TEST_F(Export, ToADiscHasFieldsWhereItsFilmHasThem) {
+// Of a camera's two fields, each keeps its time and its colours.
+TEST_F(Export, ToADiscHasTheFieldsOfItsTemplate) {
     const auto twoColours = [](const std::string& isTopFirst) { // the upper field is red, the other one blue
         return "-f lavfi -i \"color=s=720x576:r=25:d=0.4,format=yuv444p,geq=lum='if(mod(Y,2),41,81)':"
                "cb='if(mod(Y,2),240,90)':cr='if(mod(Y,2),110,240)',scale=interl=1,format=yuv420p\" "
@@ -360,21 +360,18 @@ TEST_F(Export, ToADiscHasFieldsWhereItsFilmHasThem) {
     };
     struct Case {
         const char* name;
-        std::string arguments, first; // of its pictures: whether it has fields, and if the upper one is first
-        int redder;                   // by how much the upper field is
+        std::string arguments;
+        InterlaceType fields;
+        std::string first; // of its pictures: whether it has fields, and if the upper one is first
+        int redder;        // by how much the upper field is
     };
-    const Case cases[] = {{"telephone25.mp4", NumberedPictures(10, "25"), "0 1 ", 0},
-                          {"telephone30.mp4", NumberedPictures(12, "30"), "0 1 ", 0},
-                          {"telephone-in-the-dark.mp4",
-                           NumberedPictures(60, "25") + "-vf \"settb=1/90000,setpts='(N/26+0.06*sin(N/7))*90000'\" "
-                                                        "-fps_mode vfr -enc_time_base 1:90000",
-                           "0 1 ", 0},
-                          {"photo.png", NumberedPictures(1, "25") + "-frames:v 1", "0 1 ", 0},
-                          {"action.mp4", NumberedPictures(20, "50"), "1 1 ", -255}, // black, then white
-                          {"camera.mpg", twoColours("1"), "1 1 ", 255},
-                          {"tape.mpg", twoColours("0"), "1 1 ", -255}};
+    const Case cases[] = {{"telephone.mp4", NumberedPictures(10, "25"), Interlace_None, "0 0 ", 0},
+                          {"telephone.mp4", NumberedPictures(10, "25"), Interlace_TopFirst, "1 1 ", 0},
+                          {"action.mp4", NumberedPictures(20, "50"), Interlace_TopFirst, "1 1 ", -255}, // black, white
+                          {"camera.mpg", twoColours("1"), Interlace_TopFirst, "1 1 ", 255},
+                          {"tape.mpg", twoColours("0"), Interlace_TopFirst, "1 1 ", -255}};
     Describe(25, 10);
-    for (const auto& [name, arguments, first, redder] : cases) {
+    for (const auto& [name, arguments, ordered, first, redder] : cases) {
         SCOPED_TRACE(name);
         m_clip = MakeMedia(name, arguments);
         Kernel::CPtr<CMediaFileStreamsInfo> streams;
@@ -384,7 +381,7 @@ TEST_F(Export, ToADiscHasFieldsWhereItsFilmHasThem) {
         PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), 0);
         seen->PopSizeMode();
         m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
-        const Settings asTemplate = {{mpegType, Mpeg_DVD}, {videoRate, 6e6}, {fields, 1}};
+        const Settings asTemplate = {{mpegType, Mpeg_DVD}, {videoRate, 6e6}, {fields, ordered}};
         Prepare({"disc.mpg", CExportOptions::Mpeg, asTemplate, "mpeg2video", "", 720});
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
         EXPECT_THAT(Probe("-select_streams v -show_entries frame=interlaced_frame,top_field_first", m_path),

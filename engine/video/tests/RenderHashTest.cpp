@@ -4,7 +4,6 @@
 #include "engine/parameters/MotionParams.h"
 #include "engine/parameters/NumberEnvelope.h"
 #include "engine/video/VideoHash.h"
-#include "engine/video/tests/Scene.h"
 
 #include <gtest/gtest.h>
 
@@ -177,19 +176,6 @@ TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
         SingleSourceInfo changed;
         EXPECT_FALSE(isSingle(clip, changed));
     }
-}
-
-TEST(RenderHash, TellsHowFastAFilmIsAndWhatMoves) {
-    CVideoHashComposite film(GetStream());
-    const CTRange clip(Seconds(0), Seconds(10)), photo(Seconds(20), Seconds(24)), gap(Seconds(12), Seconds(15));
-    Clip{.speed = 2}.Describe(film);
-    film.PushTimelineTransform(CTimeXForm(1, photo.GetLeft().GetSamples()));
-    PlaceOverlay(film, u"photo.png", 4);
-    film.PopTimelineTransform();
-    EXPECT_NEAR(film.GetPictureRate(clip), 2 * Rate, 1e-6);
-    EXPECT_EQ(film.GetPictureRate(gap), 0);
-    EXPECT_FALSE(film.IsMoved(clip) || film.IsMoved(gap));
-    EXPECT_TRUE(film.IsMoved(photo));
 }
 
 // Every edit hashes the whole film again.
