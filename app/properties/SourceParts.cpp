@@ -202,12 +202,9 @@ void CTimeFileSourceDialogPart::OnReverse() {
     ExecuteForSelected(new ReverseCmd(!m_reverse.IsChecked()));
 }
 
-// A picture stays when its film has ended. Sound would be silent, and begins anew instead.
 void CTimeFileSourceDialogPart::OnExtend() {
-    const bool hasPicture =
-        std::ranges::any_of(*GetSelectedClips(true), [](CSource* clip) { return clip->GetMediaObject()->IsVideo(); });
-    const auto longer = hasPicture ? CFileSource::RepeatStatic : CFileSource::RepeatLoop;
-    ExecuteForSelected(new RepeatModeCmd(m_extend.IsChecked() ? CFileSource::RepeatNone : longer));
+    ExecuteForSelected(
+        new RepeatModeCmd(m_extend.IsChecked() ? CFileSource::RepeatNone : CFileSource::RepeatStatic));
 }
 
 void CTimeFileSourceDialogPart::OnRepeatMode(UINT id) {
