@@ -75,32 +75,17 @@ std::optional<bool> IsVideoSelected() {
 }
 
 // --- Markers ---------------------------------------------------------------------------------------------------------
-// They are counted together. Numbers of those that are gone again are free, or a disc would begin with "Chapter 7".
-int FindMarkerNumber(const Film& film, UINT pattern) {
-    const std::vector<CMarker*>& markers = film.markers.GetAll();
-    const auto count = std::ranges::count_if(
-        markers, [](const CMarker* marker) { return !marker->GetSource() && !marker->IsFixedKind(); });
-    int number = std::min(film.markerCounter, static_cast<int>(count) + 1);
-    while (std::ranges::find(markers, LoadAndFormat(pattern, number), &CMarker::GetName) != markers.end()) {
-        ++number;
-    }
-    return number;
-}
-
 // At the caret; one that hangs on a clip is in the clip's time and has its name.
 bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     Film& film = GetOpenDocument()->GetFilm();
     CString name;
-    int number = 0;
     if (clip) {
         name = clip->GetName();
         if (const std::size_t count = clip->GetMarkers().size()) {
             name.AppendFormat(u" [%d]", static_cast<int>(count));
         }
     } else {
-        const UINT pattern = kind == CMarker::KindChapter ? Text_Chapter : Text_Marker;
-        number = FindMarkerNumber(film, pattern);
-        name = LoadAndFormat(pattern, number);
+        name = LoadAndFormat(kind == CMarker::KindChapter ? Text_Chapter : Text_Marker, film.markerCounter);
     }
     CMarker marker({}, kind);
     marker.SetName(name);
@@ -108,7 +93,7 @@ bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     marker.SetPos(GetShownCaret());
     const bool inserted = PasteInsert(MarkerSelection(marker), testOnly, film.timeline.get());
     if (inserted && !clip && !testOnly) {
-        film.markerCounter = number + 1;
+        ++film.markerCounter;
     }
     return inserted;
 }

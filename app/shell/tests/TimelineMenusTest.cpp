@@ -65,8 +65,6 @@ TEST_F(TimelineMenus, InsertMarkers) {
     Command(ID_INSERT_MARKER); // one is enough
     GetTimelineControl()->MoveCaret(100);
     Command(ID_INSERT_CHAPTER);
-    GetOpenDocument()->Undo();
-    Command(ID_INSERT_CHAPTER); // its number is free again
     CString names;
     for (const CMarker* marker : GetOpenDocument()->GetMarkers().GetAll()) {
         names += marker->GetName() + u" ";
