@@ -29,16 +29,9 @@ std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const 
     return Timeline::CreateParamsEnvelope(paramsClass, kindName);
 }
 
-static int GetShorterSide() { // of the open film: in an upright one a line has less room
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle() {
     const CSize frame = GetDocumentSquarePixelSize();
-    return std::min(frame.cx, frame.cy);
-}
-
-int GetTitlePoints() {
-    return GetShorterSide() / 8;
-}
-int GetCaptionPoints() {
-    return std::max(72, GetShorterSide() / 15);
+    return CreateNewTitle(std::min(frame.cx, frame.cy) / 8); // in an upright film a line has less room
 }
 
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {

@@ -15,8 +15,7 @@ struct MadeSource {
 
 const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
 
-// What suits the open film.
-int GetTitlePoints();
-int GetCaptionPoints(); // smaller in all films but those of a DVD: it stands below somebody's face
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points = GetTitlePoints()); // whose text can be typed over
+constexpr int NewTextPoints = 72; // of captions, and of what is added to a title
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(); // whose text can be typed over, in a size for the open film
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points);
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

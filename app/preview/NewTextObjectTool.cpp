@@ -70,7 +70,7 @@ void CNewTextObjectTool::OnLButtonUp(UINT, CPoint point) {
     const O2DLtGeneral toProject = m_owner->GetDeviceToProject(true);
     const int height = point.y - m_down.y; // a hand that clicks moves a little too
     const int points =
-        height < GetSystemMetrics(SM_CYDRAG) ? GetCaptionPoints() : RoundToInt(height * toProject.GetM22() * 72 / 96);
+        height < GetSystemMetrics(SM_CYDRAG) ? NewTextPoints : RoundToInt(height * toProject.GetM22() * 72 / 96);
     AddTextObject(m_title, {}, points, toProject.ApplyTo(O2DDblPoint((m_down.x + point.x) / 2.0, point.y)));
 }
 

@@ -389,15 +389,15 @@ void CTextDoravaBar::OnAddText() {
     if (!title || !view) {
         return;
     }
-    const int points = GetCaptionPoints(), lineHeight = points * 3 / 2;
+    constexpr int LineHeight = NewTextPoints * 3 / 2;
     CRect client;
     m_picture->GetClientRect(&client);
     O2DDblPoint at = view->GetDeviceToProject(true).ApplyTo(O2DDblRect(client).CenterPoint());
     const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*title);
     const CRect taken = geometry.GetTransform().ApplyToMaxRect(geometry.GetContentRect(*title));
     const double lowest = view->GetDeviceToProject(true).ApplyTo(O2DDblPoint(client.BottomRight())).y;
-    if (taken.top < at.y && taken.bottom > at.y - lineHeight && taken.bottom + lineHeight < lowest) {
-        at.y = taken.bottom + lineHeight;
+    if (taken.top < at.y && taken.bottom > at.y - LineHeight && taken.bottom + LineHeight < lowest) {
+        at.y = taken.bottom + LineHeight;
     }
-    AddTextObject(*title, LoadResourceString(Text_MyTitle), points, at);
+    AddTextObject(*title, LoadResourceString(Text_MyTitle), NewTextPoints, at);
 }

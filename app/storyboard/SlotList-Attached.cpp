@@ -15,7 +15,7 @@ using namespace Timeline;
 CSource* StoryboardSlotList::AddCaption(int index) {
     StoryboardSlot& slot = At(index);
     Edit edit(*this, Text_AddCaption);
-    const std::unique_ptr<CDrawSource> title = CreateNewTitle(GetCaptionPoints());
+    const std::unique_ptr<CDrawSource> title = CreateNewTitle(NewTextPoints);
     title->SetMatchingClip(true);
     slot.caption =
         edit.Insert(SourceSelection(*title), EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), CTDur(), true)

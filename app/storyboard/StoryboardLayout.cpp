@@ -445,8 +445,7 @@ void Layout::AddCaption() {
     if (title || (title = dynamic_cast<CDrawSource*>(slot.caption))) {
         const CSize frame = GetDocumentSquarePixelSize();
         const int aside = 10 * (title->GetChildCount() % 5);
-        AddTextObject(*title, LoadResourceString(Text_MyTitle),
-                      title == slot.caption ? GetCaptionPoints() : GetTitlePoints(),
+        AddTextObject(*title, LoadResourceString(Text_MyTitle), NewTextPoints,
                       {frame.cx / 2.0 + aside, frame.cy / 2.0 + aside});
     } else if (!slot.caption) {
         SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
