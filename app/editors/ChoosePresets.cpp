@@ -34,7 +34,7 @@ CEffect* InsertEffect(const Selection& preset, CEffectGroup& group, CEffectBase*
 
 // The new ones last as long as the old ones, unless those are not seen at all.
 void ChooseTransition(TransitionSelection transitions) {
-    if (CTransitionChooserDlg dialog(transitions.GetAt(0)->GetEnvelope()); dialog.DoModal() == IDOK) {
+    if (CTransitionChooserDlg dialog; dialog.DoModal() == IDOK) {
         const CmdTransaction transaction(GetOpenDocument(), LoadResourceString(Text_ReplaceTransition));
         if (IsStoryboardMode()) {
             Storyboard::MakeOverlaps(transitions);
@@ -46,7 +46,7 @@ void ChooseTransition(TransitionSelection transitions) {
 }
 
 void ChooseAnimationInstead(CAnimation& animation) {
-    if (CAnimationChooserDlg dialog(animation.GetEnvelope()); dialog.DoModal() == IDOK) {
+    if (CAnimationChooserDlg dialog; dialog.DoModal() == IDOK) {
         ExecuteAndSelect(new ChangeAnimationCmd(&animation, &dialog.GetAnimation(), false));
     }
 }
@@ -58,8 +58,7 @@ void ChooseEnvelopeInstead(Timeline::CEnvelope& envelope) {
 }
 
 bool ChooseAnimation(DrawObjectSelection objects, bool out) {
-    const CAnimation* const present = objects.GetSingle() ? objects.GetSingle()->GetAnimation(out) : nullptr;
-    CAnimationChooserDlg dialog(present ? present->GetEnvelope() : nullptr);
+    CAnimationChooserDlg dialog;
     if (dialog.DoModal() != IDOK) {
         return false;
     }
@@ -81,7 +80,7 @@ void ChooseEffect(CEffectGroup& group) {
 }
 
 CEffect* ChooseEffectInstead(CEffect& effect) {
-    CEffectChooserDlg dialog(effect.IsAudio(), &effect.GetEnvelope());
+    CEffectChooserDlg dialog(effect.IsAudio());
     if (dialog.DoModal() != IDOK) {
         return nullptr;
     }

@@ -42,25 +42,11 @@ GalleryCell& AddCopy(GalleryWnd& gallery, const Cell& preset, const CString& lab
     return added;
 }
 
-const Timeline::CEnvelope& GetEnvelope(const Cell* preset) {
-    return static_cast<const CParamsCell*>(preset)->GetEnvelope();
-}
-
-bool HasSameValues(const Timeline::CEnvelope& a, const Timeline::CEnvelope& b) {
-    const auto* const first = dynamic_cast<const Timeline::CKeyframeEnvelope*>(&a);
-    const auto* const second = dynamic_cast<const Timeline::CKeyframeEnvelope*>(&b);
-    return first && second && first->GetKeyCount() == 1 && second->GetKeyCount() == 1 &&
-           *first->GetKeyParams(0) == *second->GetKeyParams(0);
-}
-
-// Selects the first cell that suits, or else the very first one.
-void SelectThat(GalleryWnd& gallery, const std::function<bool(const Cell*)>& suits) {
+void SelectFirst(GalleryWnd& gallery) {
     gallery.UpdateLayout();
     if (const std::vector<Cell*>& cells = gallery.GetRootFolder().GetCells(); !cells.empty()) {
-        const auto found = std::ranges::find_if(cells, suits);
-        Cell* const selected = found != cells.end() ? *found : cells.front();
-        gallery.SetSelection({selected});
-        gallery.EnsureVisible(*selected);
+        gallery.SetSelection({cells.front()});
+        gallery.EnsureVisible(*cells.front());
     }
 }
 
@@ -131,8 +117,8 @@ ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_SETCURSOR, OnSetCursor)
 END_MESSAGE_MAP()
 
-CFlatCategoryChooser::CFlatCategoryChooser(CategoryPane& pane, const Timeline::CEnvelope* present)
-    : m_pane(pane), m_present(present), m_lowerHeight(GetAppAttributesMgr().GetInt(SplitterSetting)) {}
+CFlatCategoryChooser::CFlatCategoryChooser(CategoryPane& pane)
+    : m_pane(pane), m_lowerHeight(GetAppAttributesMgr().GetInt(SplitterSetting)) {}
 
 CFlatCategoryChooser::~CFlatCategoryChooser() {
     GetAppAttributesMgr().Set(SplitterSetting, m_lowerHeight);
@@ -150,9 +136,7 @@ int CFlatCategoryChooser::OnCreate(CREATESTRUCTW* create) {
                 .ShowAs(static_cast<const GalleryCell&>(*category->GetAllCells().back()));
         }
     }
-    SelectThat(m_categories, [this](const Cell* category) {
-        return m_present && GetEnvelope(category).GetKindName() == m_present->GetKindName();
-    });
+    SelectFirst(m_categories);
     return 0;
 }
 
@@ -178,8 +162,7 @@ void CFlatCategoryChooser::ShowPresets() {
             AddCopy(m_presets, *preset, preset->GetText(0));
         }
     }
-    SelectThat(m_presets,
-               [this](const Cell* preset) { return m_present && HasSameValues(GetEnvelope(preset), *m_present); });
+    SelectFirst(m_presets);
 }
 
 CRect CFlatCategoryChooser::GetSplitterRect() const {

@@ -6,9 +6,6 @@
 #include "app/panes/GallerySearch.h"
 #include "app/panes/TokenGalleryWnd.h"
 
-namespace Timeline {
-class CEnvelope;
-}
 class CategoryPane;
 
 class CChooser : public CWnd {
@@ -50,8 +47,7 @@ private:
 // A picture for each category, and below a splitter the presets of the selected one.
 class CFlatCategoryChooser : public CChooser {
 public:
-    // Copies the presets of the pane. What is there now, if anything, is selected at first.
-    CFlatCategoryChooser(CategoryPane& pane, const Timeline::CEnvelope* present);
+    explicit CFlatCategoryChooser(CategoryPane& pane); // whose presets it copies
     ~CFlatCategoryChooser() override;
     const CParamsCell* GetChosen() const override;
 
@@ -74,7 +70,6 @@ private:
     CRect GetSplitterRect() const;
 
     CategoryPane& m_pane;
-    const Timeline::CEnvelope* const m_present;
     TokenGalleryWnd m_categories{true};
     TokenGalleryWnd m_presets{true};
     int m_lowerHeight;

@@ -39,8 +39,8 @@ CategoryPane* FindGallery(PaneId id) {
     return GetGalleriesPane()->FindGallery(id);
 }
 
-std::unique_ptr<CChooser> CreateFlatChooser(PaneId gallery, const Timeline::CEnvelope* present) {
-    return std::make_unique<CFlatCategoryChooser>(*FindGallery(gallery), present);
+std::unique_ptr<CChooser> CreateFlatChooser(PaneId gallery) {
+    return std::make_unique<CFlatCategoryChooser>(*FindGallery(gallery));
 }
 
 PaneId GetEffectsGallery(bool audio) {
@@ -141,15 +141,14 @@ const Selection& CChooserDlg::GetChosen() const {
 }
 
 // --- One for each gallery --------------------------------------------------------------------------------------------
-CTransitionChooserDlg::CTransitionChooserDlg(const Timeline::CEnvelope* present)
-    : CChooserDlg(CreateFlatChooser(Pane_Transitions, present), ChooseTransition, 78) {}
+CTransitionChooserDlg::CTransitionChooserDlg()
+    : CChooserDlg(CreateFlatChooser(Pane_Transitions), ChooseTransition, 78) {}
 
 const Timeline::CTransition& CTransitionChooserDlg::GetTransition() const {
     return *static_cast<const TransitionSelection&>(GetChosen()).GetSingle();
 }
 
-CAnimationChooserDlg::CAnimationChooserDlg(const Timeline::CEnvelope* present)
-    : CChooserDlg(CreateFlatChooser(Pane_Animations, present), ChooseAnimation, 128) {}
+CAnimationChooserDlg::CAnimationChooserDlg() : CChooserDlg(CreateFlatChooser(Pane_Animations), ChooseAnimation, 128) {}
 
 const Timeline::CAnimation& CAnimationChooserDlg::GetAnimation() const {
     return *static_cast<const AnimationSelection&>(GetChosen()).GetSingle();
@@ -159,8 +158,8 @@ bool CEffectChooserDlg::HasEffects(bool audio) {
     return FindGallery(GetEffectsGallery(audio)) != nullptr;
 }
 
-CEffectChooserDlg::CEffectChooserDlg(bool audio, const Timeline::CEnvelope* present)
-    : CChooserDlg(CreateFlatChooser(GetEffectsGallery(audio), present), ChooseEffect, audio ? 130 : 77) {}
+CEffectChooserDlg::CEffectChooserDlg(bool audio)
+    : CChooserDlg(CreateFlatChooser(GetEffectsGallery(audio)), ChooseEffect, audio ? 130 : 77) {}
 
 bool CEnvelopeChooserDlg::HasCategory(const CString& identifier) {
     return FindGallery(Pane_Envelopes)->FindCategoryFolder(identifier) != nullptr;

@@ -1,7 +1,6 @@
 #pragma once
 
-// Modal dialogs in which one preset of a gallery is chosen. Who replaces something hands over its settings, and finds
-// them selected. The dialogs keep a copy of what was chosen for as long as they live:
+// Modal dialogs in which one preset of a gallery is chosen. They keep a copy of it for as long as they live:
 //
 //   if (CTransitionChooserDlg dialog; dialog.DoModal() == IDOK) { ... dialog.GetTransition() ... }
 
@@ -48,20 +47,20 @@ private:
 
 class CTransitionChooserDlg : public CChooserDlg {
 public:
-    explicit CTransitionChooserDlg(const Timeline::CEnvelope* present = nullptr);
+    CTransitionChooserDlg();
     const Timeline::CTransition& GetTransition() const;
 };
 
 class CAnimationChooserDlg : public CChooserDlg {
 public:
-    explicit CAnimationChooserDlg(const Timeline::CEnvelope* present = nullptr);
+    CAnimationChooserDlg();
     const Timeline::CAnimation& GetAnimation() const;
 };
 
 class CEffectChooserDlg : public CChooserDlg {
 public:
     static bool HasEffects(bool audio); // without any, it must not be made
-    explicit CEffectChooserDlg(bool audio, const Timeline::CEnvelope* present = nullptr);
+    explicit CEffectChooserDlg(bool audio);
 };
 
 class CEnvelopeChooserDlg : public CChooserDlg {
