@@ -144,11 +144,7 @@ void ExportWizard::InitFileType() {
     m_data.fileTypeFactory = CreateFileTypeFactory(m_data.exportKind, m_document);
     if (const CKVExportFileTypeFactory* const factory = m_data.fileTypeFactory.get()) {
         m_restoredFileTypeIndex = factory->FindFileType(m_data.record.fileType);
-        // A film's first file is of the type that plays everywhere, also when a DVD has left its own.
-        CMediaTemplate last;
-        const bool isFirst =
-            m_data.record.fileType.IsEmpty() ||
-            (m_data.IsFileExport() && last.LoadFromXmlString(m_data.record.mediaTemplate) && WasMadeForDVD(last));
+        const bool isFirst = m_data.record.fileType.IsEmpty(); // then it is of the type that plays everywhere
         SelectFileType(std::max(isFirst ? factory->FindFileType(u"MP4") : m_restoredFileTypeIndex, 0));
     }
     if (!m_data.GetTemplate()) {

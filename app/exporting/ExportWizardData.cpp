@@ -95,11 +95,6 @@ bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {
     }
 }
 
-bool WasMadeForDVD(const CMediaTemplate& used) {
-    return SuitsKind(used, ExportKind::DVD) &&
-           ReadTemplate(used, CExportOptions::Mpeg)->GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Constant;
-}
-
 CExportFileType* ExportWizardData::GetFileType() const {
     return fileTypeFactory ? fileTypeFactory->GetCurrentFileType() : nullptr;
 }

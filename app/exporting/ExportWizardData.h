@@ -32,7 +32,6 @@ std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind,
 double GetTelevisionRate(double filmRate);
 
 bool SuitsKind(const OrvanAV::CMediaTemplate& candidate, ExportKind kind);
-bool WasMadeForDVD(const OrvanAV::CMediaTemplate& used); // whose films have a constant bit rate, unlike files
 
 struct ExportWizardData {
     OrvanAV::CTRange GetExportRange() const { return useSelectedRange ? selectedRange : wholeRange; }

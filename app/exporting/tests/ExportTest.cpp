@@ -186,7 +186,6 @@ TEST_F(Exports, OfEveryKindFindTemplatesThatCanBeWritten) {
             for (int index = 0; const CExportTemplate* const chosen = type->SelectExporter(index); ++index) {
                 suitable += SuitsKind(chosen->GetMediaTemplate(), static_cast<ExportKind>(kind));
                 EXPECT_EQ(chosen->GetSummary().refusal, u"") << chosen->GetName().ToUtf8();
-                EXPECT_FALSE(WasMadeForDVD(chosen->GetMediaTemplate())) << chosen->GetName().ToUtf8();
             }
         }
         EXPECT_GT(suitable, 1) << kind;
