@@ -208,12 +208,6 @@ void PageSetupDialog::UpdateControls() {
     }
 }
 
-void PageSetupDialog::PlayToTheEnd(const CString& path) {
-    if (const double seconds = GetPlayingTime(path); seconds > 0) {
-        m_seconds = std::clamp(static_cast<int>(std::min<double>(seconds, MostSeconds)), LeastSeconds, MostSeconds);
-    }
-}
-
 void PageSetupDialog::OnOwnBackground() {
     UpdateData();
     if (m_hasOwnBackground && KnownFiles::IsMissing(m_background)) {
@@ -242,7 +236,6 @@ void PageSetupDialog::OnBrowseBackground() {
     if (!path.IsEmpty()) {
         m_background = path;
         m_animateBackground = IsFilm(path);
-        PlayToTheEnd(path);
         GotoDlgCtrl(GetDlgItem(IDOK));
     }
     m_hasOwnBackground = !m_background.IsEmpty();
@@ -255,7 +248,6 @@ void PageSetupDialog::OnBrowseMusic() {
     const CString path = BurnUI::Instance()->DoImportMediaDialog(this, false, true);
     if (!path.IsEmpty()) {
         m_music = path;
-        PlayToTheEnd(path);
         GotoDlgCtrl(GetDlgItem(IDOK));
     }
     m_musicUsage = m_music.IsEmpty() ? XmlPage::None : XmlPage::Path;

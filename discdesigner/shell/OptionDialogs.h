@@ -42,7 +42,6 @@ protected:
 
 private:
     void UpdateControls();
-    void PlayToTheEnd(const CString& path);                              // as far as a menu can be so long
     bool IsMistyped(int id, const CString& path, const CString& before); // then the user knows it
     CSliderCtrl& GetSlider() const;
 

@@ -59,7 +59,6 @@ std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const MediaFileFacts& f
 
 struct Content {
     bool isFilm = false, hasSound = false;
-    double seconds = 0;
 };
 
 // Asked with every click, so what is known of a file stays, until it changes.
@@ -80,10 +79,8 @@ Content GetContent(const CString& path) {
     }
     bool isLate = false;
     const MediaFileFacts facts = ReadFacts(path, isLate);
-    Content content{FindFilm(facts).has_value(), std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
-    for (const MediaStreamFacts& stream : facts.streams) {
-        content.seconds = std::max(content.seconds, stream.duration);
-    }
+    const Content content{FindFilm(facts).has_value(),
+                          std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
     if (!isLate) {
         answers[path] = {file.m_mtime, content};
     }
@@ -97,9 +94,6 @@ bool IsFilm(const CString& path) {
 }
 bool HasSound(const CString& path) {
     return GetContent(path).hasSound;
-}
-double GetPlayingTime(const CString& path) {
-    return GetContent(path).seconds;
 }
 
 struct FilmFrames::Film {

@@ -25,4 +25,3 @@ private:
 
 bool IsFilm(const CString& path); // does it have pictures that move?
 bool HasSound(const CString& path);
-double GetPlayingTime(const CString& path); // of a film or a song, in seconds

@@ -104,12 +104,6 @@ public:
                 return E_FAIL;
             }
         }
-        for (std::size_t i = 0; i < 2 * part; ++i) {
-            const std::int64_t left = count - m_made - static_cast<std::int64_t>(i / 2);
-            if (left < fadeLength) {
-                m_waiting[i] = static_cast<std::int16_t>(m_waiting[i] * left / fadeLength);
-            }
-        }
         const auto* const bytes = reinterpret_cast<const BYTE*>(m_waiting.data());
         sample.bytes.assign(bytes, bytes + part * 2 * sizeof(std::int16_t));
         m_waiting.erase(m_waiting.begin(), m_waiting.begin() + static_cast<std::ptrdiff_t>(part) * 2);
@@ -119,7 +113,6 @@ public:
 
     double seconds = 0;
     std::int64_t count = 0;
-    std::int64_t fadeLength = 0;            // of the last samples
     std::atomic<bool> isUnreadable = false; // the music, on its drive
 
 private:
@@ -209,13 +202,9 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
                      const std::function<void(double)>& onProgress) {
     const Kernel::CPtr<Pictures> pictures = new Pictures(menu, format);
     const Kernel::CPtr<Sound> sound = new Sound(menu.audio, format.sampleRate);
-    // People choose whole seconds: music that ends within the next one is heard to its end.
-    const double ofMusic = sound->seconds, loop = menu.loopSeconds;
-    const bool endsWithMusic = ofMusic > 0 && (loop == 0 || (ofMusic >= loop && ofMusic < loop + 1));
-    const double seconds = std::max(endsWithMusic ? ofMusic : loop, 1.0);
+    const double seconds = menu.loopSeconds > 0 ? menu.loopSeconds : std::max(sound->seconds, 1.0);
     pictures->count = std::max(1, static_cast<int>(std::lround(seconds * format.frameRate)));
     sound->count = std::llround(pictures->count / format.frameRate * format.sampleRate);
-    sound->fadeLength = endsWithMusic ? 0 : std::min<std::int64_t>(sound->count / 4, 2 * format.sampleRate);
 
     Writer writer(format, path);
     EncoderSettings video{.codec = format.isDVD ? "mpeg2video" : "mpeg1video",

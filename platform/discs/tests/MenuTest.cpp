@@ -2,7 +2,6 @@
 #include "platform/discs/tests/DiscPlayer.h"
 #include "platform/discs/tests/DiscWork.h"
 
-#include <cstring>
 #include <gmock/gmock.h>
 
 using namespace OrvanBurnAS;
@@ -102,22 +101,6 @@ TEST_F(DiscWork, AMenuIsDrawnFrameByFrame) {
                                  " -i page.mpg -frames:v 1 -vf scale=1:1,format=rgb24 -f rawvideo -y pixel";
         ASSERT_EQ(std::system(show.c_str()), 0);
         EXPECT_NEAR(static_cast<BYTE>(Read("pixel")[0]), red, 20) << time;
-    }
-}
-
-TEST_F(DiscWork, TheMusicOfAMenuIsHeardToItsEndOrFades) {
-    CDiscMenu menu;
-    menu.background = MakeMedia("page.bmp", "-f lavfi -i color=green:s=720x576 -frames:v 1");
-    menu.audio = MakeMedia("song.wav", "-f lavfi -i sine=sample_rate=48000:d=5.6");
-    for (const auto& [loop, seconds, isLoud] : {std::tuple(0, 5.6, true), {5, 5.6, true}, {4, 4.0, false}}) {
-        menu.loopSeconds = loop;
-        WriteMenuStream(menu, DiscStreamFormat(project), Path("page.mpg"), [](double) {});
-        ASSERT_EQ(std::system("cd discs && ffmpeg -v error -i page.mpg -ac 1 -f s16le -y sound"), 0);
-        const std::string sound = Read("sound");
-        std::vector<std::int16_t> samples(sound.size() / 2);
-        std::memcpy(samples.data(), sound.data(), samples.size() * 2);
-        EXPECT_NEAR(static_cast<double>(samples.size()) / 48'000, seconds, 0.05) << loop;
-        EXPECT_EQ(*std::max_element(samples.end() - 4'800, samples.end()) > 2'000, isLoud) << loop;
     }
 }
 
