@@ -3,19 +3,7 @@
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/Input.h"
 
-#include <string_view>
 #include <utility>
-
-namespace {
-
-// Saves, opens, quits: not what a box does with its text.
-bool IsProgramKey(WPARAM key) {
-    constexpr std::string_view OfBox = "ACVXYZ";
-    return GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && key >= 'A' && key <= 'Z' &&
-           OfBox.find(static_cast<char>(key)) == std::string_view::npos;
-}
-
-} // namespace
 
 BEGIN_MESSAGE_MAP(CRenameEdit, CEdit)
 ON_MESSAGE(WM_KILLFOCUS, OnKillFocus)
@@ -48,7 +36,8 @@ bool CRenameEdit::Create(const CString& text, bool centred, const CRect& rect, C
 }
 
 bool CRenameEdit::PreTranslateMessage(MSG* message) {
-    if (message->message != WM_KEYDOWN || IsProgramKey(message->wParam)) {
+    const bool saves = message->wParam == 'S' && GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
+    if (message->message != WM_KEYDOWN || saves) {
         return CEdit::PreTranslateMessage(message);
     }
     if (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE) {

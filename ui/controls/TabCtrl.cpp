@@ -2,6 +2,7 @@
 
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MemoryDC.h"
+#include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
 #include "ui/controls/PaneColours.h"
 
@@ -53,7 +54,7 @@ void KVTabCtrl::OnPaint() {
         dc.FillSolidRect(&rect, GetPaneLineColour());
         const bool open = index == m_current; // towards what lies below
         rect.DeflateRect(1, 1, 1, open ? 0 : 1);
-        dc.FillSolidRect(&rect, background);
+        dc.FillSolidRect(&rect, open ? background : OUIUtil::GetColourShade(background, 0.9));
         dc.DrawText(m_labels[index], &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
 }

@@ -175,8 +175,7 @@ void CFillDlgGradient::OnTint() {
 }
 
 void CFillDlgGradient::OnZoom(UINT id) {
-    constexpr int LargestDivisor = 10; // beyond it, handles lie on each other
-    m_zoomDivisor = std::clamp(m_zoomDivisor + (id == FillCtrl::ZoomIn ? -1 : 1), 1, LargestDivisor);
+    m_zoomDivisor = std::max(m_zoomDivisor + (id == FillCtrl::ZoomIn ? -1 : 1), 1);
     m_preview.SetZoom(1.0 / m_zoomDivisor);
 }
 

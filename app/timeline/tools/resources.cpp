@@ -40,7 +40,7 @@ constexpr Resources::Text Texts[] = {
     {Text_ShiftLocksTrack, u"; Hold shift to lock on to a specific track"},
     {Text_AddMediaAt, u"Add media to timeline: Start %s, End %s"},
     {Text_ShowTransitionKeys, u"Double-click to show transition keyframes"},
-    {Text_MoveFileClip, u"Drag to move the clip. Double-click to trim it."},
+    {Text_MoveFileClip, u"Drag to move the clip. Double-click to show the In/Out points (except for still images)."},
     {Text_SelectAnimation, u"Click to select animation"},
     {Text_SetAnimationDuration, u"Drag to set animation duration"},
     {Text_DraggingAnimation, u"Drag Animation: Time %s, Duration %s, Delta %s"},
