@@ -26,8 +26,9 @@ TEST(FilmFrames, FollowTheFilmWhichBeginsAgain) {
 // Of a telephone that was held upright, the right side of the stored pictures is the upper one. The page that stands
 // still shows the same as the one that begins to move.
 TEST(FilmFrames, StandUpright) {
-    MakeMedia("lying.mp4", "-f lavfi -i color=red:s=64x48:d=1 -vf drawbox=w=32:h=48:c=blue:t=fill");
-    const CString film = MakeMedia("standing.mp4", "-i lying.mp4 -c copy -metadata:s:v:0 rotate=90");
+    const CString film =
+        MakeMedia("standing.mp4", "-f lavfi -i color=red:s=64x48:d=1 -vf drawbox=w=32:h=48:c=blue:t=fill");
+    MarkAsUpright(film);
     FilmFrames frames;
     SyncBitmapCache pictures;
     for (const Kernel::CPtr<OrvanGDI::CLtBitmap>& frame :

@@ -319,10 +319,9 @@ TEST_F(PreviewFiles, OfAStrangersFilmDeleteNothing) {
 
 // A telephone held upright says that its pictures are to be turned; the proxy's are not turned themselves.
 TEST(Proxies, ShowTheFramesOfTheirMediaAsTheyLie) {
-    const CString film =
-        MakeMedia("upright.mp4", NumberedPictures(50, "30000/1001") +
-                                     "-vf scale=1280:720:flags=neighbor -c:v libx264 -g 50 plain.mp4 "
-                                     "&& ffmpeg -v error -y -i plain.mp4 -c copy -metadata:s:v:0 rotate=90");
+    const CString film = MakeMedia("upright.mp4", NumberedPictures(50, "30000/1001") +
+                                                      "-vf scale=1280:720:flags=neighbor -c:v libx264 -g 50");
+    MarkAsUpright(film);
     const CString path = CString::FromUtf8(std::filesystem::absolute("upright_proxy.mov").string());
     std::promise<HRESULT> result;
     CProxyWriter writer([&](HRESULT done) { result.set_value(done); });

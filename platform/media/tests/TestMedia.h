@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <string_view>
 
 // Runs ffmpeg with these arguments and the file's name behind them; again only when the arguments have changed. Without
 // any, the file is there already. It lies in the test's own folder.
@@ -29,6 +30,18 @@ inline CString MakeMedia(const std::string& name, const std::string& arguments) 
     std::filesystem::create_directories(recipe.parent_path());
     std::ofstream(recipe) << arguments;
     return CString::FromUtf8(file.string());
+}
+
+// Marks the pictures of an MP4 as a telephone does that was held upright: their right side is the upper one. Versions of
+// ffmpeg differ in how they are told to.
+inline void MarkAsUpright(const CString& film) {
+    std::fstream file(film.ToUtf8(), std::ios::in | std::ios::out | std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const std::size_t track = bytes.find("tkhd");
+    ASSERT_NE(track, std::string::npos);
+    constexpr std::string_view QuarterTurn("\0\0\0\0\0\1\0\0\0\0\0\0\xFF\xFF\0\0\0\0\0\0", 20);
+    file.seekp(static_cast<std::streamoff>(track) + 44);
+    file << QuarterTurn;
 }
 
 // Pictures that show their number: eight bars, the left one for the lowest bit, white for 1.
