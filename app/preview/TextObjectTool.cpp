@@ -156,10 +156,13 @@ void CTextObjectTool::EndEditing(bool keep) {
     if (!m_editing) {
         return;
     }
+    if (m_text.GetTimeline()) { // neither undone nor deleted
+        m_editing->editor.TakeComposition();
+    }
     const bool changed = m_editing->editor.HasChanged(), empty = m_editing->editor.GetStory().IsClientEmpty();
     m_editing.reset();
     m_preview.SetEditedSource(nullptr);
-    if (!m_text.GetTimeline()) { // undone, or deleted
+    if (!m_text.GetTimeline()) {
         return;
     }
     GetClient().UpdateTool();

@@ -269,6 +269,9 @@ void BurnPageTool::EndEditing(bool keep) {
         return;
     }
     BurnDoc& document = m_view.GetDoc();
+    if (keep) {
+        m_text->GetEditor().TakeComposition();
+    }
     if (keep && m_text->HasChanged()) {
         const std::unique_ptr<PageText> text = std::move(m_text);
         AddText(*text, document);

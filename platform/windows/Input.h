@@ -18,6 +18,7 @@ void ReleaseCapture(); // by whichever window has the mouse
 // window with the focus shows what there is so far, and hears of each change. They get keys only while it has a caret.
 inline constexpr UINT WM_IME_COMPOSITION = 0x010F;
 CString GetComposition();                            // empty: nothing is being put together
+CString TakeComposition();                           // the same, and ends it
 void SetCaretPlace(HWND window, const CRect& caret); // in its client area; the list of candidates opens there
 void RemoveCaret(HWND window);
 

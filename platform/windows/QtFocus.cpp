@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QInputMethod>
 #include <QWindow>
 
 namespace {
@@ -152,6 +153,9 @@ HWND SetFocus(HWND handle) {
     Window* const window = Window::Find(handle);
     if (handle == focus || (window && !window->IsEnabled())) {
         return focus;
+    }
+    if (GetComposition().IsEmpty()) { // a text that is drawn takes it over itself
+        QGuiApplication::inputMethod()->commit();
     }
     const HWND before = std::exchange(focus, handle);
     if (window) {

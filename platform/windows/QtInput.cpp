@@ -445,6 +445,12 @@ SHORT GetKeyState(int key) {
 CString GetComposition() {
     return composition;
 }
+CString TakeComposition() {
+    if (!composition.IsEmpty()) {
+        QGuiApplication::inputMethod()->reset();
+    }
+    return std::exchange(composition, {});
+}
 
 static void ChangeCaret(HWND handle, const QVariant& caret) {
     const Window* const window = Window::Find(handle);

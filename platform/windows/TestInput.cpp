@@ -176,4 +176,10 @@ void Type(const char* text) {
     }
 }
 
+void Compose(const char* text) {
+    QInputMethodEvent event(QString::fromUtf8(text), {});
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+    HandleMessages();
+}
+
 } // namespace TestInput

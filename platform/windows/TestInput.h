@@ -30,6 +30,7 @@ void Wheel(int notches); // away from the person: positive
 void Key(int key, std::initializer_list<int> modifiers = {});
 void Hold(int modifier, bool down = true); // for the mouse and all keys, until it is let go
 void Type(const char* text);
+void Compose(const char* text); // as an input method does: it is not finished yet
 
 // All that `input` does arrives before the program handles any of it, as on a busy machine.
 void Together(const std::function<void()>& input);

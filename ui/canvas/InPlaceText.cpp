@@ -140,8 +140,18 @@ void InPlaceText::DrawComposition(CDC& dc) const {
     dc.SelectObject(before);
 }
 
+void InPlaceText::TakeComposition() {
+    const CString words = ::TakeComposition();
+    for (int i = 0; i < words.GetLength(); ++i) {
+        OnChar(words[i], 1, 0);
+    }
+}
+
 void InPlaceText::OnTimer(UINT_PTR id) {
     if (id == CaretTimer) {
+        if (CWnd::GetFocus() != &m_window) {
+            TakeComposition();
+        }
         m_blinkOn = !m_blinkOn;
         m_window.Invalidate();
     }

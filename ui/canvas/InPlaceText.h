@@ -35,6 +35,7 @@ public:
     void SetTransform(const O2DLtPlanar& toWindow); // from story units; before it is drawn or clicked
     void Draw(CDC& dc) const;
     void OnTimer(UINT_PTR id);
+    void TakeComposition(); // before typing ends: what an input method is still putting together belongs to the text
 
     bool Contains(const CPoint& point) const;
     OuiStory::CControllerMouse& GetMouse() { return m_mouse; }

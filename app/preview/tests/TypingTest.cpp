@@ -79,6 +79,14 @@ TEST_F(Typing, ReplacesTheNewTitlesTextAndIsUndoneWordByWord) {
     EXPECT_EQ(Text(), "Sea is ");
 }
 
+TEST_F(Typing, TakesWhatAnInputMethodHasNotFinished) {
+    Type("안");
+    TestInput::Compose("녕");
+    EXPECT_EQ(Text(), "안");
+    EndTextEditing();
+    EXPECT_EQ(Text(), "안녕");
+}
+
 TEST_F(Typing, EndsWhereAnotherPictureIsSeen) {
     Document().Seek(OrvanAV::CTPos(OrvanAV::Seconds(1)));
     EXPECT_TRUE(GetEditedTextSelection());
