@@ -333,11 +333,11 @@ void ClipCmdTarget::OnSplitClip() {
 // A clip that repeats, or reaches beyond its media, keeps its length and gets another part of the file.
 void ClipCmdTarget::OnTrim() {
     SendCommand(ID_PAUSE);
-    if (const CFileSource* const lost = GetSingleLostFile()) {
-        return LocateMissingFile(lost->GetFileName());
-    }
     const CSource& clip = *GetSingleClip();
-    const CFileSource& file = *GetSingleTimedFile();
+    const auto& file = dynamic_cast<const CFileSource&>(clip);
+    if (GetSingleLostFile() || KnownFiles::IsMissing(file.GetFileName())) { // it may have gone a moment ago
+        return LocateMissingFile(file.GetFileName());
+    }
     const bool repeats = file.GetRepeatMode() != CFileSource::RepeatNone;
     const CTDur streamStart(GetStreamRange(clip).GetLeft());
     const CTimeXForm toTimeline = GetFileToTimeline(clip);

@@ -173,9 +173,13 @@ TEST_F(MediaTest, OneThatIsMissingIsAskedForAndGivenBackToAllItsClips) {
     std::filesystem::rename(lost, found);
     const std::vector<Timeline::CFileSource*> clips = Document().GetTimeline()->GetFileSources();
     ASSERT_EQ(clips.size(), 2u);
-    clips[0]->SetOffline(true);
     Select<SourceSelection>(static_cast<Timeline::CSource&>(*clips[0]->GetTimeObject()));
-
+    {
+        const Answering answer([] { TestInput::Key(VK_ESCAPE); });
+        Press(ID_EDIT_TRIM);
+        EXPECT_TRUE(answer.WasAsked()) << "though nobody has looked at the file since";
+    }
+    clips[0]->SetOffline(true);
     const Answering answer([&] {
         TestInput::Key('A', {VK_CONTROL});
         TestInput::Type(found.c_str());
