@@ -117,7 +117,7 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     EXPECT_TRUE(ReadFilm(File("holiday.ksf"))->exportRecord.disc.discMenu);
     Key("ctrl+z");
     WaitForWindow("holiday.ksf *");
-    EXPECT_NE(saveAndRead().find("holiday"), std::string::npos) << "as it was proposed";
+    EXPECT_EQ(saveAndRead(), "");
 }
 
 } // namespace
