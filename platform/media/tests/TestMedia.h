@@ -39,7 +39,7 @@ inline void MarkAsUpright(const CString& film) {
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
     const std::size_t track = bytes.find("tkhd");
     ASSERT_NE(track, std::string::npos);
-    constexpr std::string_view QuarterTurn("\0\0\0\0\0\1\0\0\0\0\0\0\xFF\xFF\0\0\0\0\0\0", 20);
+    constexpr std::string_view QuarterTurn("\0\0\0\0\xFF\xFF\0\0\0\0\0\0\0\1\0\0\0\0\0\0", 20);
     file.seekp(static_cast<std::streamoff>(track) + 44);
     file << QuarterTurn;
 }
