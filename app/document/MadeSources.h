@@ -15,7 +15,7 @@ struct MadeSource {
 
 const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
 
-constexpr int NewTextPoints = 72; // of captions, and of what is added to a title
+constexpr int NewTextPoints = 72;                        // of captions, and of what is added to a title
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(); // whose text can be typed over, in a size for the open film
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points);
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

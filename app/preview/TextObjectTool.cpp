@@ -81,6 +81,12 @@ void EndTextEditing() {
     }
 }
 
+void TakeComposedText() {
+    if (CTextObjectTool* const tool = GetTextTool()) {
+        tool->TakeComposition();
+    }
+}
+
 Story::CSelection* GetEditedTextSelection() {
     return GetTextTool() ? GetTextTool()->GetTextSelection() : nullptr;
 }
@@ -152,13 +158,17 @@ void CTextObjectTool::StartEditing(bool selectAll) {
     m_owner->GetWnd()->SetFocus();
 }
 
+void CTextObjectTool::TakeComposition() {
+    if (m_editing && m_text.GetTimeline()) { // neither undone nor deleted
+        m_editing->editor.TakeComposition();
+    }
+}
+
 void CTextObjectTool::EndEditing(bool keep) {
     if (!m_editing) {
         return;
     }
-    if (m_text.GetTimeline()) { // neither undone nor deleted
-        m_editing->editor.TakeComposition();
-    }
+    TakeComposition();
     const bool changed = m_editing->editor.HasChanged(), empty = m_editing->editor.GetStory().IsClientEmpty();
     m_editing.reset();
     m_preview.SetEditedSource(nullptr);

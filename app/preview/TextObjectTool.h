@@ -30,6 +30,7 @@ public:
     void StartEditing(bool selectAll);
     void EndEditing(bool keep); // else a text that is empty now is deleted
     bool IsEditing() const { return m_editing != nullptr; }
+    void TakeComposition();                      // see InPlaceText
     Story::CSelection* GetTextSelection() const; // null unless it is editing
 
     void OnDeactivate() override;
@@ -76,4 +77,5 @@ void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelec
 // Of the preview's tool for the selected text. They do nothing while no text is selected.
 void StartTextEditing(bool selectAll);
 void EndTextEditing();
+void TakeComposedText();                     // that an input method has not finished
 Story::CSelection* GetEditedTextSelection(); // null while nothing is typed

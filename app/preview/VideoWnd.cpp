@@ -4,6 +4,7 @@
 #include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
 #include "engine/playback/VideoDevice.h"
 #include "engine/servers/ServerMessages.h"
 #include "platform/common/FileName.h"
@@ -37,6 +38,7 @@ ON_MESSAGE(WM_SYSKEYDOWN, OnSysKeyDown)
 ON_MESSAGE(WM_SYSKEYUP, OnSysKeyUp)
 ON_MESSAGE(WM_CHAR, OnChar)
 ON_MESSAGE(WM_IME_COMPOSITION, OnComposition)
+ON_MESSAGE(WM_KILLFOCUS, OnKillFocus)
 END_MESSAGE_MAP()
 
 int CVideoWnd::OnCreate(CREATESTRUCTW* create) {
@@ -303,6 +305,10 @@ void CVideoWnd::OnSysKeyUp(UINT key, UINT repeated, UINT flags) {
 }
 LRESULT CVideoWnd::OnComposition(WPARAM, LPARAM) { // the text tool draws it
     return Invalidate(), 0;
+}
+void CVideoWnd::OnKillFocus(CWnd* next) {
+    TakeComposedText();
+    CVideoPreviewWindow::OnKillFocus(next);
 }
 void CVideoWnd::OnChar(UINT character, UINT repeated, UINT flags) {
     if (m_tool) {

@@ -52,6 +52,7 @@ protected:
     void OnSysKeyDown(UINT key, UINT repeated, UINT flags);
     void OnSysKeyUp(UINT key, UINT repeated, UINT flags);
     LRESULT OnComposition(WPARAM, LPARAM);
+    void OnKillFocus(CWnd* next);
     void OnChar(UINT character, UINT repeated, UINT flags);
 
     DECLARE_MESSAGE_MAP()

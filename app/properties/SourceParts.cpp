@@ -203,8 +203,7 @@ void CTimeFileSourceDialogPart::OnReverse() {
 }
 
 void CTimeFileSourceDialogPart::OnExtend() {
-    ExecuteForSelected(
-        new RepeatModeCmd(m_extend.IsChecked() ? CFileSource::RepeatNone : CFileSource::RepeatStatic));
+    ExecuteForSelected(new RepeatModeCmd(m_extend.IsChecked() ? CFileSource::RepeatNone : CFileSource::RepeatStatic));
 }
 
 void CTimeFileSourceDialogPart::OnRepeatMode(UINT id) {

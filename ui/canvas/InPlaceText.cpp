@@ -149,9 +149,6 @@ void InPlaceText::TakeComposition() {
 
 void InPlaceText::OnTimer(UINT_PTR id) {
     if (id == CaretTimer) {
-        if (CWnd::GetFocus() != &m_window) {
-            TakeComposition();
-        }
         m_blinkOn = !m_blinkOn;
         m_window.Invalidate();
     }

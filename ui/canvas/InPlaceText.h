@@ -35,7 +35,8 @@ public:
     void SetTransform(const O2DLtPlanar& toWindow); // from story units; before it is drawn or clicked
     void Draw(CDC& dc) const;
     void OnTimer(UINT_PTR id);
-    void TakeComposition(); // before typing ends: what an input method is still putting together belongs to the text
+    // Before typing ends or the window loses the keyboard: what an input method has not finished belongs to the text.
+    void TakeComposition();
 
     bool Contains(const CPoint& point) const;
     OuiStory::CControllerMouse& GetMouse() { return m_mouse; }

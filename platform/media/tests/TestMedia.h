@@ -32,8 +32,8 @@ inline CString MakeMedia(const std::string& name, const std::string& arguments) 
     return CString::FromUtf8(file.string());
 }
 
-// Marks the pictures of an MP4 as a telephone does that was held upright: their right side is the upper one. Versions of
-// ffmpeg differ in how they are told to.
+// Marks the pictures of an MP4 as a telephone does that was held upright: their right side is the upper one. Versions
+// of ffmpeg differ in how they are told to.
 inline void MarkAsUpright(const CString& film) {
     std::fstream file(film.ToUtf8(), std::ios::in | std::ios::out | std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
