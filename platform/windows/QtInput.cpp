@@ -29,6 +29,7 @@ HWND hovered = nullptr; // got the last mouse move
 bool altAlone = false;  // pressed, and nothing else since: its release opens the menu
 std::set<int> keysDown;
 CString composition; // of an input method
+CString taken;       // that was, before it was finished: some give it once more
 int handingBack = 0;
 
 struct QtInputEvent final : InputEvent {
@@ -181,6 +182,12 @@ void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
     }
 }
 
+bool IsGivenAgain(const QInputMethodEvent& event) {
+    const CString words = event.commitString().toStdU16String().c_str();
+    const bool isEmpty = words.IsEmpty() && event.preeditString().isEmpty();
+    return !isEmpty && std::exchange(taken, {}) == words && !words.IsEmpty();
+}
+
 // What dead keys and input methods have put together.
 void QueueText(const Window& at, const QInputMethodEvent& event) {
     for (const char16_t unit : event.commitString().toStdU16String()) {
@@ -312,6 +319,9 @@ bool QtInput::TakeInput(QWidget* receiver, QEvent* event) {
         QueueKey(*window, receiver, *static_cast<QKeyEvent*>(event));
         break;
     case QEvent::InputMethod:
+        if (IsGivenAgain(*static_cast<QInputMethodEvent*>(event))) {
+            break;
+        }
         if (window->IsControl()) {
             return false;
         }
@@ -447,6 +457,7 @@ CString GetComposition() {
 }
 CString TakeComposition() {
     if (!composition.IsEmpty()) {
+        taken = composition;
         QGuiApplication::inputMethod()->reset();
     }
     return std::exchange(composition, {});
