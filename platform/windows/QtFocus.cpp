@@ -5,7 +5,6 @@
 
 #include <QApplication>
 #include <QDialog>
-#include <QInputMethod>
 #include <QWindow>
 
 namespace {
@@ -154,9 +153,7 @@ HWND SetFocus(HWND handle) {
     if (handle == focus || (window && !window->IsEnabled())) {
         return focus;
     }
-    if (GetComposition().IsEmpty()) { // a text that is drawn takes it over itself
-        QGuiApplication::inputMethod()->commit();
-    }
+    EndCompositionInControl();
     const HWND before = std::exchange(focus, handle);
     if (window) {
         Window* const top = window->TopLevel();

@@ -29,7 +29,8 @@ HWND hovered = nullptr; // got the last mouse move
 bool altAlone = false;  // pressed, and nothing else since: its release opens the menu
 std::set<int> keysDown;
 CString composition; // of an input method
-CString taken;       // that was, before it was finished: some give it once more
+CString inControl;   // the same in a control, which shows it itself
+CString taken;       // what was, before it was finished: some give it once more
 int handingBack = 0;
 
 struct QtInputEvent final : InputEvent {
@@ -323,6 +324,7 @@ bool QtInput::TakeInput(QWidget* receiver, QEvent* event) {
             break;
         }
         if (window->IsControl()) {
+            inControl = static_cast<QInputMethodEvent*>(event)->preeditString().toStdU16String().c_str();
             return false;
         }
         QueueText(*window, *static_cast<QInputMethodEvent*>(event));
@@ -407,6 +409,12 @@ HWND GetHoveredWindow() {
 }
 void ForgetKeys() {
     keysDown.clear();
+}
+void EndCompositionInControl() {
+    if (const CString words = std::exchange(inControl, {}); !words.IsEmpty()) {
+        QGuiApplication::inputMethod()->commit();
+        taken = words;
+    }
 }
 
 namespace {

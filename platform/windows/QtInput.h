@@ -42,5 +42,6 @@ void RouteInputAgain();
 // A menu has opened. It gets the keys that the user typed while it was opening.
 void GiveKeysToMenu();
 
-HWND GetHoveredWindow(); // the pointer was last seen there
-void ForgetKeys();       // other programs hear when they are released
+HWND GetHoveredWindow();        // the pointer was last seen there
+void EndCompositionInControl(); // so that it is kept when the focus goes elsewhere
+void ForgetKeys();              // other programs hear when they are released
