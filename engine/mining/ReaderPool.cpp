@@ -82,10 +82,14 @@ bool ReaderPool::IsMemoryShort() const {
 int ReaderPool::CountThreads(int priority, int lines) {
     constexpr int Usual = 5, ForAllBesides = 16;
     constexpr int Large = 1000; // smaller ones are decoded sooner than more threads have started
-    if (IsMemoryShort()) {
-        CloseUnused(BetweenFrames);
+    Entries closed;
+    const std::lock_guard lock(m_lock);
+    const Clock::time_point now = Clock::now();
+    while (m_bytes > GetLimit() / 2 && !m_entries.empty() && now - m_entries.back().lastUse > BetweenFrames) {
+        m_bytes -= m_entries.back().stream->bytes;
+        closed.splice(closed.end(), m_entries, std::prev(m_entries.end()));
     }
-    if (IsMemoryShort()) {
+    if (m_bytes > GetLimit() / 2) {
         return 1;
     }
     return priority == 0 ? std::clamp(ForAllBesides / std::max<int>(OpenStream::besides, 1), 2, Usual)
