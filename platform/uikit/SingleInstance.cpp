@@ -19,11 +19,11 @@
 namespace {
 
 // A name that belongs to the process and not to a file system: it is free again when the process ends, however it does.
-// Programs that lie in different places, or have settings of their own, may run side by side.
+// Programs that keep their unsaved films in different folders may run side by side.
 struct Address : sockaddr_un {
     Address(const CString& programName, int number) : sockaddr_un{} {
         sun_family = AF_UNIX;
-        const std::string home = ToNative(GetProgramFolder() + GetTempPathW());
+        const std::string home = ToNative(GetTempPathW());
         const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(home)) +
                                  (number ? '-' + std::to_string(number) : "");
         name.copy(sun_path + 1, sizeof sun_path - 1);
