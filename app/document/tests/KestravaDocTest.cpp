@@ -337,7 +337,10 @@ TEST_F(Films, TakeTheRateOfAnotherCopyOfTheirMediaAndKeepWhatWasSetForAMovedOne)
     EXPECT_TRUE(FitsClip(*GetFileFormats(film.GetRenderEngine(), moved), *clip));
     move(moved);
     EXPECT_EQ(getRate(), 12.5);
-    move(MakeMedia("smooth.mp4", "-f lavfi -i color=green:size=720x576:rate=30:duration=2 -pix_fmt yuv420p"));
+    const CString smooth =
+        MakeMedia("smooth.mp4", "-f lavfi -i color=green:size=720x576:rate=30:duration=2 -pix_fmt yuv420p");
+    ASSERT_TRUE(GetFileFormats(film.GetRenderEngine(), smooth)); // a file that answers late is looked at later
+    move(smooth);
     EXPECT_EQ(getRate(), 30);
     film.Undo();
     EXPECT_EQ(getRate(), 12.5);
