@@ -272,7 +272,7 @@ bool CFileSource::Locate(OCFileHunter& hunter) {
     CString title;
     title.LoadStringW(FileNotFoundText);
     const CMediaStreamInfo* const stream = GetMediaObject()->GetStreamInfo();
-    const CString path = hunter.LocateFile(m_fileName, title, stream ? stream->GetFileVersion().time : FILETIME());
+    const CString path = hunter.LocateFile(m_fileName, title, stream ? stream->GetModifiedTime() : FILETIME());
     CProxyManager::Instance().OnSourcePathChanged(m_fileName, path);
     return std::exchange(m_fileName, path) != path;
 }

@@ -45,7 +45,7 @@ bool CanReplace(const CString& path, const CString& found) {
                          MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-class AskingHunter : public OCFileHunter {
+class CMediaFileHunter : public OCFileHunter {
 public:
     CString Find(const CString& path) {
         const bool hasClips = m_filesOfClips.contains(path);
@@ -84,7 +84,7 @@ std::set<CString> GetMissingFiles() {
     return files;
 }
 
-void Find(const std::set<CString>& missing, AskingHunter& hunter) {
+void Find(const std::set<CString>& missing, CMediaFileHunter& hunter) {
     std::map<CString, CString> moved;
     for (const CString& path : missing) {
         if (const CString found = hunter.Find(path); found != path) {
@@ -129,7 +129,7 @@ void AskForMissingMedia() {
         return;
     }
     if (const std::set<CString> missing = GetMissingFiles(); !missing.empty() && WantsToFind(missing)) {
-        AskingHunter hunter;
+        CMediaFileHunter hunter;
         Find(missing, hunter);
     }
 }
@@ -148,7 +148,7 @@ bool CheckReplacement(CFileSource& clip, const CString& path) {
 }
 
 void LocateMissingFile(const CString& path) {
-    AskingHunter hunter;
+    CMediaFileHunter hunter;
     if (KnownFiles::IsThere(path)) {
         if (const CString found = hunter.FindOther(path); !found.IsEmpty() && found != path) {
             ExecuteCmd(new MoveMediaCmd(std::map<CString, CString>{{path, found}}), GetOpenDocument());

@@ -293,7 +293,7 @@ int CKestravaApp::ExitInstance() {
         SaveState();
     }
     if (m_bStartupDone) {
-        OCAutoSave::EndWithoutCopy();
+        OCAutoSave::DeleteAllAutoSaves();
     }
     OCSingleInstance::End();
     for (const CString& folder : m_TempFolders) {

@@ -277,7 +277,7 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     CTRange used(sourceStart, std::max(sourceEnd, sourceStart + CTDur(1)));
     double rate = (streamInfo ? *streamInfo : *found).GetPCMFormat().GetSampleRate(); // as the user wants it played
     if (CProxyManager::Stream proxy;
-        CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), found->GetFileVersion().time, proxy)) {
+        CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), found->GetModifiedTime(), proxy)) {
         if (const std::optional<CAudioStreamInfo> own = GetFormat(m_context, proxy)) {
             used = ToProxyTime(used, mediaTime, *found, *own);
             rate = rate * own->GetPCMFormat().GetSampleRate() / found->GetPCMFormat().GetSampleRate();

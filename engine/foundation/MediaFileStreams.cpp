@@ -73,7 +73,8 @@ bool CMediaFileStreamsInfo::CacheModifiedTime(FILETIME& time) {
     if (!OCFileName::GetFileTime(m_path, created, read, written)) {
         return false;
     }
-    time = m_file.time = written;
+    SetModifiedTime(written);
+    time = written;
     return true;
 }
 

@@ -61,6 +61,8 @@ public:
     bool IsValid() const { return !m_path.IsEmpty(); }
     const FileVersion& GetFileVersion() const { return m_file; }
     void SetFileVersion(const FileVersion& file) { m_file = file; }
+    const FILETIME& GetModifiedTime() const { return m_file.time; }
+    void SetModifiedTime(const FILETIME& time) { m_file = {time, 0}; }
     bool CacheModifiedTime(FILETIME& time); // asks the file; false, and nothing changed, when that fails
     bool HasUnhandledStreams() const { return m_hasUnhandledStreams; } // that nothing here can read
     void SetUnhandledStreams(bool unhandled) { m_hasUnhandledStreams = unhandled; }

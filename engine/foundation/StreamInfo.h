@@ -116,6 +116,8 @@ public:
     void SetMinerType(MinerType type) { m_minerType = type; }
     const FileVersion& GetFileVersion() const { return m_file; } // that was described; its size is not stored
     void SetFileVersion(const FileVersion& file) { m_file = file; }
+    const FILETIME& GetModifiedTime() const { return m_file.time; }
+    void SetModifiedTime(const FILETIME& time) { m_file = {time, 0}; }
     CTPos GetStartTime() const { return m_startTime; } // from the start of the file's earliest stream
     void SetStartTime(CTPos time) { m_startTime = time; }
     std::int32_t GetFeature() const { return m_feature; } // see the readers; not stored

@@ -116,7 +116,7 @@ std::optional<ShownFile> FindShownFile(const CVideoRenderContext& context, const
         info.SetRotation(changed->GetRotation());
     }
     if (CProxyManager::Stream proxy;
-        CProxyManager::Instance().LookUp(stream, context.IsUsingProxies(), info.GetFileVersion().time, proxy)) {
+        CProxyManager::Instance().LookUp(stream, context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
         if (std::vector<CVideoStreamInfo> own = GetFormats(context, proxy); !own.empty()) {
             file.range = ToProxyTime(range, mediaTime, file.formats.front(), own.front());
             info = AsProxy(own.front(), file.formats.front(), info);

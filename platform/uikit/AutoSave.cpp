@@ -233,7 +233,7 @@ void OCAutoSave::Renew() {
     }
 }
 
-void OCAutoSave::EndWithoutCopy() {
+void OCAutoSave::DeleteAllAutoSaves() {
     WaitUntilKept();
     if (std::exchange(isOurs, false)) { // else it waits for an answer
         DeleteCopies();

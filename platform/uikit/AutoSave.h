@@ -32,8 +32,8 @@ public:
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();
-    static void SaveNow();        // of the open document, whatever the interval: this may be the end
-    static void EndWithoutCopy(); // the program ends well
+    static void SaveNow();            // of the open document, whatever the interval: this may be the end
+    static void DeleteAllAutoSaves(); // the program ends well; what a crash has left still waits for an answer
 
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
     // changes.

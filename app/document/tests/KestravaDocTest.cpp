@@ -177,7 +177,7 @@ TEST_F(Films, AreOfferedOnceMore) {
     const auto answer = [](int key) {
         AnswerWith(key);
         const bool isOpen = OCAutoSave::LoadBackup();
-        OCAutoSave::EndWithoutCopy();
+        OCAutoSave::DeleteAllAutoSaves();
         return isOpen;
     };
     Crash();
@@ -215,7 +215,7 @@ TEST_F(Films, AreOfferedInOneQuestionAfterTwoCrashes) {
         AnswerWith(key);
         const bool isOpen = OCAutoSave::LoadBackup();
         const CString open = isOpen ? GetOpenDocument()->GetPathName() : CString();
-        OCAutoSave::EndWithoutCopy();
+        OCAutoSave::DeleteAllAutoSaves();
         GetOpenDocument()->SetModifiedFlag(false);
         return open;
     };
@@ -249,7 +249,7 @@ TEST_F(Films, AreNotCopiedAgainForWhatMenusTryOut) {
     film->SetModifiedFlag(true);
     film->SetAutoSave(true, 1);
     WaitForCopy();
-    OCAutoSave::EndWithoutCopy();
+    OCAutoSave::DeleteAllAutoSaves();
     CCmdSession(film, {}).Close();
     TestInput::HandleMessages(30);
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
