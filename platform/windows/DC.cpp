@@ -50,7 +50,7 @@ void CDC::State::Stroke(Canvas& canvas, std::span<const CPoint> points, bool clo
     const bool smooth = ink.change.IsPlain() && !dots;
     const int width = dots ? 1 : pen->GetWidth();
     const double middle = width % 2 ? 0.5 : 0; // even widths lie on both sides of the point's upper left corner
-    std::vector<Outline> sloped;
+    QPainterPath sloped;
     for (std::size_t i = 0; i + 1 < points.size() + closed; ++i) {
         const CPoint from = points[i];
         const CPoint to = points[(i + 1) % points.size()];
@@ -64,11 +64,13 @@ void CDC::State::Stroke(Canvas& canvas, std::span<const CPoint> points, bool clo
             line.InflateRect(0, 0, width, width);
             canvas.Fill(line, ink);
         } else {
-            const RealPoint ends[] = {{from.x + middle, from.y + middle}, {to.x + middle, to.y + middle}};
-            std::ranges::move(StrokeOutline(ends, width), std::back_inserter(sloped));
+            sloped.moveTo(from.x + middle, from.y + middle);
+            sloped.lineTo(to.x + middle, to.y + middle);
         }
     }
-    canvas.Fill(sloped, true, smooth, ink);
+    if (!sloped.isEmpty()) {
+        canvas.Fill(GetOutline(sloped, width), smooth, ink);
+    }
 }
 
 // --- CDC -----------------------------------------------------------------------------------------------------------
@@ -228,15 +230,6 @@ std::vector<CPoint> Moved(const POINT* points, int count, const CPoint& by) {
     return moved;
 }
 
-Outline ToOutline(std::span<const CPoint> points, double offset) {
-    Outline outline;
-    outline.reserve(points.size());
-    for (const CPoint& point : points) {
-        outline.push_back({point.x + offset, point.y + offset});
-    }
-    return outline;
-}
-
 } // namespace
 
 bool CDC::Polyline(const POINT* points, int count) {
@@ -253,14 +246,15 @@ bool CDC::PolyBezier(const POINT* points, int count) {
     if (pen.GetStyle() == PS_NULL) {
         return true;
     }
-    const Outline given = ToOutline(Moved(points, count, m_state->origin), pen.GetWidth() % 2 ? 0.5 : 0);
-    std::vector<RealPoint> line = {given[0]};
-    for (std::size_t i = 1; i < given.size(); i += 3) {
-        AddCurve(line, given[i], given[i + 1], given[i + 2]);
+    const CPoint& origin = m_state->origin;
+    const double middle = pen.GetWidth() % 2 ? 0.5 : 0;
+    const auto at = [&](int i) { return QPointF(points[i].x + origin.x + middle, points[i].y + origin.y + middle); };
+    QPainterPath line(at(0));
+    for (int i = 1; i < count; i += 3) {
+        line.cubicTo(at(i), at(i + 1), at(i + 2));
     }
     const Ink ink = m_state->Solid(pen.GetColour());
-    m_state->Paint(
-        [&](Canvas& canvas) { canvas.Fill(StrokeOutline(line, pen.GetWidth()), true, ink.change.IsPlain(), ink); });
+    m_state->Paint([&](Canvas& canvas) { canvas.Fill(GetOutline(line, pen.GetWidth()), ink.change.IsPlain(), ink); });
     return true;
 }
 
@@ -286,20 +280,24 @@ bool CDC::Ellipse(const RECT& rect) {
     const CRect around = m_state->ToDevice(rect);
     const CPen& pen = *m_state->pen;
     const double edge = pen.GetStyle() == PS_NULL ? 0 : pen.GetWidth();
-    const auto outline = [&around](double inset) {
-        return EllipseOutline(around.left + inset, around.top + inset, around.right - inset, around.bottom - inset);
+    const auto add = [&around](QPainterPath& shape, double inset) {
+        shape.addEllipse(QRectF(around.left + inset, around.top + inset, around.Width() - 2 * inset,
+                                around.Height() - 2 * inset));
     };
     m_state->Paint([&](Canvas& canvas) {
         if (!m_state->brush->IsNull()) {
             const Ink ink = m_state->Of(*m_state->brush);
             const bool smooth = ink.change.IsPlain() && !ink.pattern;
-            const Outline inside[] = {outline(smooth ? edge / 2 : edge)}; // smooth edges meet below the pen
-            canvas.Fill(inside, true, smooth, ink);
+            QPainterPath inside;
+            add(inside, smooth ? edge / 2 : edge); // smooth edges meet below the pen
+            canvas.Fill(inside, smooth, ink);
         }
         if (edge > 0) {
             const Ink ink = m_state->Solid(pen.GetColour());
-            const Outline ring[] = {outline(0), outline(edge)};
-            canvas.Fill(ring, false, ink.change.IsPlain(), ink);
+            QPainterPath ring;
+            add(ring, 0);
+            add(ring, edge);
+            canvas.Fill(ring, ink.change.IsPlain(), ink);
         }
     });
     return true;
@@ -322,11 +320,14 @@ bool CDC::PolyPolygon(const POINT* points, const int* counts, int polygons) {
             const Ink ink = m_state->Of(*m_state->brush);
             // An outline runs through the middle of its pixels; without one the inside ends where pixels do.
             const double offset = m_state->pen->GetStyle() == PS_NULL ? 0 : 0.5;
-            std::vector<Outline> outlines;
+            QPainterPath shape;
             for (const std::vector<CPoint>& line : lines) {
-                outlines.push_back(ToOutline(line, offset));
+                shape.moveTo(line[0].x + offset, line[0].y + offset);
+                for (const CPoint& point : line) {
+                    shape.lineTo(point.x + offset, point.y + offset);
+                }
             }
-            canvas.Fill(outlines, false, ink.change.IsPlain() && !ink.pattern, ink);
+            canvas.Fill(shape, ink.change.IsPlain() && !ink.pattern, ink);
         }
         for (const std::vector<CPoint>& line : lines) {
             m_state->Stroke(canvas, line, true);

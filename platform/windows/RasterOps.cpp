@@ -1,10 +1,11 @@
 #include "platform/windows/RasterOps.h"
 
 #include "platform/windows/DC.h"
+#include "platform/windows/WindowTable.h"
 
+#include <QPainter>
 #include <cmath>
 #include <cstdlib>
-#include <numbers>
 
 namespace {
 
@@ -168,134 +169,39 @@ void Canvas::Line(CPoint from, CPoint to, const Ink& ink, bool dots, const Ink* 
 
 // --- Shapes --------------------------------------------------------------------------------------------------------
 
-namespace {
-
-struct Edge { // from top to bottom
-    double top, bottom;
-    double x; // at the top
-    double slope;
-    int direction; // 1 when the outline runs down
-};
-
-std::vector<Edge> EdgesOf(std::span<const Outline> outlines, double scale) {
-    std::vector<Edge> edges;
-    for (const Outline& outline : outlines) {
-        for (std::size_t i = 0; i < outline.size(); ++i) {
-            const RealPoint a = {outline[i].x * scale, outline[i].y * scale};
-            const RealPoint& next = outline[(i + 1) % outline.size()];
-            const RealPoint b = {next.x * scale, next.y * scale};
-            if (a.y != b.y) {
-                const RealPoint& upper = a.y < b.y ? a : b;
-                const RealPoint& lower = a.y < b.y ? b : a;
-                edges.push_back(
-                    {upper.y, lower.y, upper.x, (lower.x - upper.x) / (lower.y - upper.y), a.y < b.y ? 1 : -1});
-            }
-        }
-    }
-    std::ranges::sort(edges, {}, &Edge::top);
-    return edges;
-}
-
-// Calls span(left, right) for each stretch of the height y that lies inside.
-class Scanner {
-public:
-    Scanner(std::vector<Edge> edges, bool winding) : m_edges(std::move(edges)), m_winding(winding) {}
-
-    template<class Span>
-    void At(double y, Span span) { // y grows from call to call
-        while (m_next < m_edges.size() && m_edges[m_next].top <= y) {
-            m_active.push_back(&m_edges[m_next++]);
-        }
-        std::erase_if(m_active, [y](const Edge* edge) { return edge->bottom <= y; });
-        m_crossings.clear();
-        for (const Edge* edge : m_active) {
-            m_crossings.emplace_back(edge->x + (y - edge->top) * edge->slope, edge->direction);
-        }
-        std::ranges::sort(m_crossings);
-        int depth = 0;
-        double left = 0;
-        for (const auto& [x, direction] : m_crossings) {
-            const bool inside = depth != 0;
-            depth = m_winding ? depth + direction : !depth;
-            if (!inside) {
-                left = x;
-            } else if (depth == 0) {
-                span(left, x);
-            }
-        }
-    }
-
-private:
-    std::vector<Edge> m_edges;
-    bool m_winding;
-    std::size_t m_next = 0;
-    std::vector<const Edge*> m_active;
-    std::vector<std::pair<double, int>> m_crossings;
-};
-
-int Clamped(double value, int low, int high) {
-    return static_cast<int>(std::clamp(value, static_cast<double>(low), static_cast<double>(high)));
-}
-
-} // namespace
-
-void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, const Ink& given) {
+void Canvas::Fill(const QPainterPath& shape, bool smooth, const Ink& given) {
     CRect area;
     for (const CRect& clip : m_clip) {
         area |= clip;
     }
+    const QTransform toPixels = QTransform::fromScale(m_surface.scale, m_surface.scale);
+    area &= FromQRect(toPixels.mapRect(shape.controlPointRect()).toAlignedRect().adjusted(-1, -1, 1, 1));
+    if (area.IsRectEmpty()) {
+        return;
+    }
+    QImage mask(area.Width(), area.Height(), QImage::Format_Alpha8);
+    mask.fill(0);
+    QPainter painter(&mask);
+    painter.setRenderHint(QPainter::Antialiasing, smooth);
+    painter.setTransform(toPixels * QTransform::fromTranslate(-area.left, -area.top));
+    painter.fillPath(shape, Qt::black);
+    painter.end();
     const Ink ink = ToPixels(given);
-    std::vector<Edge> edges = EdgesOf(outlines, m_surface.scale);
-    if (edges.empty() || area.IsRectEmpty()) {
-        return;
-    }
-    const int top = Clamped(std::floor(edges.front().top), area.top, area.bottom);
-    const int bottom = Clamped(std::ceil(std::ranges::max(edges, {}, &Edge::bottom).bottom), top, area.bottom);
-    Scanner scanner(std::move(edges), winding);
-    if (!smooth) {
-        for (int y = top; y < bottom; ++y) {
-            scanner.At(y + 0.5, [&](double left, double right) {
-                const CRect span(Clamped(std::ceil(left - 0.5), area.left, area.right), y,
-                                 Clamped(std::ceil(right - 0.5), area.left, area.right), y + 1);
+    for (int y = area.top; y < area.bottom; ++y) {
+        const uchar* const row = mask.constScanLine(y - area.top);
+        for (int x = 0; x < area.Width(); ++x) {
+            if (smooth) {
+                BlendPixel(area.left + x, y, ink.change.flip, row[x]);
+            } else if (row[x]) {
+                const int from = x;
+                while (x < area.Width() && row[x]) {
+                    ++x;
+                }
                 for (const CRect& clip : m_clip) {
-                    FillPixels(span & clip, ink);
+                    FillPixels(CRect(area.left + from, y, area.left + x, y + 1) & clip, ink);
                 }
-            });
+            }
         }
-        return;
-    }
-    // Each row is cut at several heights; there the ends of a span cover their pixels exactly. `cover` holds how much
-    // the cover changes from one pixel to the next, so that a long span costs no more than a short one.
-    constexpr int Cuts = 8;
-    std::vector<float> cover(static_cast<std::size_t>(area.Width()) + 2);
-    for (int y = top; y < bottom; ++y) {
-        double from = area.right;
-        double to = area.left;
-        for (int cut = 0; cut < Cuts; ++cut) {
-            scanner.At(y + (cut + 0.5) / Cuts, [&](double left, double right) {
-                left = std::clamp<double>(left, area.left, area.right);
-                right = std::clamp<double>(right, area.left, area.right);
-                from = std::min(from, left);
-                to = std::max(to, right);
-                for (const auto& [x, sign] : {std::pair(left, 1), std::pair(right, -1)}) {
-                    const auto pixel = static_cast<std::size_t>(x - area.left);
-                    const double part = x - std::floor(x); // of the pixel that lies before x
-                    cover[pixel] += static_cast<float>(sign * (1 - part) / Cuts);
-                    cover[pixel + 1] += static_cast<float>(sign * part / Cuts);
-                }
-            });
-        }
-        if (from >= to) {
-            continue;
-        }
-        const int first = static_cast<int>(from);
-        const int end = std::min<int>(static_cast<int>(to) + 1, area.right);
-        float sum = 0;
-        for (int x = first; x < end; ++x) {
-            sum += cover[static_cast<std::size_t>(x - area.left)];
-            BlendPixel(x, y, ink.change.flip, static_cast<int>(sum * 255 + 0.5f));
-        }
-        std::fill(cover.begin() + (first - area.left), cover.begin() + (end - area.left) + 1, 0.0f);
     }
 }
 
@@ -310,53 +216,14 @@ void Canvas::BlendPixel(int x, int y, DWORD pixel, int opacity) {
     m_changed |= CRect(x, y, x + 1, y + 1);
 }
 
-std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width) {
-    const double radius = width / 2;
-    std::vector<Outline> parts;
-    for (std::size_t i = 1; i < points.size(); ++i) {
-        const RealPoint& a = points[i - 1];
-        const RealPoint& b = points[i];
-        const double length = std::hypot(b.x - a.x, b.y - a.y);
-        if (length > 0) {
-            const double x = (b.y - a.y) / length * radius; // at a right angle to the line
-            const double y = (a.x - b.x) / length * radius;
-            parts.push_back({{a.x + x, a.y + y}, {a.x - x, a.y - y}, {b.x - x, b.y - y}, {b.x + x, b.y + y}});
-        }
-        if (i > 1) { // fills the gap where the lines meet
-            parts.push_back(EllipseOutline(a.x - radius, a.y - radius, a.x + radius, a.y + radius));
-        }
-    }
-    return parts;
-}
-
-Outline EllipseOutline(double left, double top, double right, double bottom) {
-    const double radiusX = (right - left) / 2;
-    const double radiusY = (bottom - top) / 2;
-    // Enough corners that none is farther than a twentieth of a pixel from the curve.
-    const double radius = std::max(1.0, std::max(std::abs(radiusX), std::abs(radiusY)));
-    const int corners = std::min(720, static_cast<int>(std::ceil(std::numbers::pi / std::acos(1 - 0.05 / radius))));
-    Outline outline;
-    for (int i = 0; i < corners; ++i) {
-        const double angle = -2 * std::numbers::pi * i / corners; // the direction in which StrokeOutline's parts run
-        outline.push_back({left + radiusX * (1 + std::cos(angle)), top + radiusY * (1 + std::sin(angle))});
-    }
+QPainterPath GetOutline(const QPainterPath& line, double width) {
+    QPainterPathStroker stroker;
+    stroker.setWidth(width);
+    stroker.setCapStyle(Qt::FlatCap);
+    stroker.setJoinStyle(Qt::RoundJoin);
+    QPainterPath outline = stroker.createStroke(line);
+    outline.setFillRule(Qt::WindingFill);
     return outline;
-}
-
-void AddCurve(std::vector<RealPoint>& line, RealPoint control1, RealPoint control2, RealPoint end) {
-    const RealPoint start = line.back();
-    // How much the curve bends decides into how many parts it must be cut to stay within a tenth of a pixel.
-    const double bend =
-        std::max(std::hypot(start.x - 2 * control1.x + control2.x, start.y - 2 * control1.y + control2.y),
-                 std::hypot(control1.x - 2 * control2.x + end.x, control1.y - 2 * control2.y + end.y));
-    const int parts = static_cast<int>(std::clamp(std::ceil(std::sqrt(7.5 * bend)), 1.0, 10000.0));
-    for (int i = 1; i <= parts; ++i) {
-        const double t = static_cast<double>(i) / parts;
-        const double s = 1 - t;
-        const double a = s * s * s, b = 3 * s * s * t, c = 3 * s * t * t, d = t * t * t;
-        line.push_back({a * start.x + b * control1.x + c * control2.x + d * end.x,
-                        a * start.y + b * control1.y + c * control2.y + d * end.y});
-    }
 }
 
 // --- Pixels --------------------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 
 #include "platform/windows/Pixels.h"
 
+#include <QPainterPath>
 #include <array>
 #include <span>
 #include <vector>
@@ -37,11 +38,6 @@ struct Ink {
 
 Ink PlainInk(COLORREF colour); // puts the colour there
 
-struct RealPoint {
-    double x = 0, y = 0; // 0.5, 0.5 is the middle of the first pixel
-};
-using Outline = std::vector<RealPoint>; // closed by itself
-
 class Canvas {
 public:
     // Draws on a surface of 3 or 4 bytes a pixel, inside the clip rectangles, which do not overlap.
@@ -50,9 +46,7 @@ public:
     void Fill(const CRect& rect, const Ink& ink);
     // One pixel wide, without its last point. `dots`: every other pixel gets `gaps`, or stays when that is null.
     void Line(CPoint from, CPoint to, const Ink& ink, bool dots = false, const Ink* gaps = nullptr);
-    // All outlines together, each pixel once. With `winding` everything that they surround, else what an odd number of
-    // them does. Smooth edges are only for plain inks.
-    void Fill(std::span<const Outline> outlines, bool winding, bool smooth, const Ink& ink);
+    void Fill(const QPainterPath& shape, bool smooth, const Ink& ink); // smooth edges are only for plain inks
 
     // Stretches the pixels to the rectangle and combines them by an R2_ operation.
     void Copy(const CRect& to, const PixelView& from, int operation);
@@ -77,8 +71,4 @@ private:
     CRect m_changed;
 };
 
-// The outline of a line through the points that is `width` pixels wide, with round corners. Fill it with winding.
-std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width);
-Outline EllipseOutline(double left, double top, double right, double bottom);
-// Adds the curve from the last point of the line.
-void AddCurve(std::vector<RealPoint>& line, RealPoint control1, RealPoint control2, RealPoint end);
+QPainterPath GetOutline(const QPainterPath& line, double width); // with round corners
