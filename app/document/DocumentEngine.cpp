@@ -28,7 +28,7 @@ bool FitsClip(const CMediaFileStreamsInfo& file, const Timeline::CFileSource& cl
         return false;
     }
     const auto isNear = [](std::int64_t a, std::int64_t b) { return std::abs(a - b) <= std::max(a, b) / 10; };
-    const std::int32_t count = known->GetSampleCount();
+    const std::int64_t count = known->GetSampleCount();
     return isNear(stream->GetDuration().GetSamples(), known->GetDuration().GetSamples()) ||
            (count > 0 && isNear(stream->GetSampleCount(), count)); // the user has set another rate
 }

@@ -217,14 +217,14 @@ CString MoveMediaCmd::GetDescription(int) const {
     return LoadResourceString(Text_MoveMedia);
 }
 
-static std::int32_t GetMediaLength(const CFileSource& clip) { // in frames or samples, as no setting changes it
+static std::int64_t GetMediaLength(const CFileSource& clip) { // in frames or samples, as no setting changes it
     const CMediaStreamInfo* const stream = clip.GetMediaObject()->GetStreamInfo();
     return stream ? stream->GetSampleCount() : 0;
 }
 
 void MoveMediaCmd::Change() {
     std::vector<CFileSource*> clips;
-    std::vector<std::int32_t> lengths;
+    std::vector<std::int64_t> lengths;
     for (CFileSource* const clip : GetOpenDocument()->GetTimeline()->GetFileSources()) {
         if (const auto moved = m_moved.find(clip->GetFileName()); moved != m_moved.end()) {
             m_media.Keep(clip, ShownMedia::Get(*clip));

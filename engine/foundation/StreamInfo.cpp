@@ -140,13 +140,15 @@ bool CMediaStreamInfo::CopyReadOnlyAttributes(const CMediaStreamInfo& file) {
 }
 
 unsigned int CMediaStreamInfo::GetHash() const {
-    return static_cast<unsigned int>(m_feature ^ m_minerType ^ m_sampleCount) ^ m_file.time.dwHighDateTime ^
-           m_file.time.dwLowDateTime ^ m_startTime.GetHash();
+    return static_cast<unsigned int>(m_feature ^ m_minerType) ^ static_cast<unsigned int>(m_sampleCount) ^
+           m_file.time.dwHighDateTime ^ m_file.time.dwLowDateTime ^ m_startTime.GetHash();
 }
 
 void CMediaStreamInfo::Serialize(CArchive& archive) {
     const std::int32_t version = SerializeVersion(archive, 13);
-    OCFF::Serialize(archive, m_sampleCount);
+    auto stored = static_cast<std::uint32_t>(m_sampleCount);
+    OCFF::Serialize(archive, stored);
+    m_sampleCount = stored;
     if (version > 10) {
         OCFF::SerializeAsDWord(archive, m_minerType);
     }

@@ -7,6 +7,7 @@
 #include "platform/common/FileVersion.h"
 #include "platform/raster/BaseBitmap.h"
 
+#include <algorithm>
 #include <memory>
 
 struct WAVEFORMATEX;
@@ -110,8 +111,9 @@ class CMediaStreamInfo : public CObject {
 public:
     std::unique_ptr<CMediaStreamInfo> Clone() const { return std::unique_ptr<CMediaStreamInfo>(BaseClone()); }
 
-    std::int32_t GetSampleCount() const { return m_sampleCount; } // the length, in samples or frames
-    void SetSampleCount(std::int32_t count) { m_sampleCount = count; }
+    // The length, in samples or frames. Films store 32 bits of it: a day at the usual rate of sound.
+    std::int64_t GetSampleCount() const { return m_sampleCount; }
+    void SetSampleCount(std::int64_t count) { m_sampleCount = std::clamp<std::int64_t>(count, 0, UINT32_MAX); }
     MinerType GetMinerType() const { return m_minerType; }
     void SetMinerType(MinerType type) { m_minerType = type; }
     const FileVersion& GetFileVersion() const { return m_file; } // that was described; its size is not stored
@@ -142,7 +144,7 @@ protected:
     bool CopyReadOnlyAttributes(const CMediaStreamInfo& file);
 
 private:
-    std::int32_t m_sampleCount = 0;
+    std::int64_t m_sampleCount = 0;
     MinerType m_minerType = MinerType_None;
     FileVersion m_file;
     CTPos m_startTime;

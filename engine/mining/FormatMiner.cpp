@@ -93,7 +93,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
     for (int number = 0; number < std::ssize(file.streams); ++number) {
         const MediaStreamFacts& facts = file.streams[static_cast<std::size_t>(number)];
         const auto describeAny = [&](CMediaStreamInfo& info) {
-            info.SetSampleCount(static_cast<std::int32_t>(std::min<std::int64_t>(facts.count, INT32_MAX)));
+            info.SetSampleCount(facts.count);
             info.SetMinerType(MinerTypeOf(target.GetFileName(), file, facts, options));
             info.SetFileVersion(target.GetFileVersion());
             info.SetStartTime(CTPos(Seconds(facts.start)));

@@ -23,7 +23,8 @@ int WarmUp(AVCodecID codec, bool isInstalled) {
         return 130; // it begins only where a packet says all that it has to know
     }
     const bool isLong = codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 || isInstalled; // it may be anything
-    return codec == AV_CODEC_ID_OPUS || codec == AV_CODEC_ID_SPEEX ? 25 : isLong ? 10 : 2;
+    const bool isSpeech = codec == AV_CODEC_ID_SPEEX || codec == AV_CODEC_ID_GSM || codec == AV_CODEC_ID_GSM_MS;
+    return codec == AV_CODEC_ID_OPUS || isSpeech ? 25 : isLong ? 10 : 2;
 }
 
 } // namespace
