@@ -1,6 +1,6 @@
 #pragma once
 
-// The exporters that differ only in their multiplexers.
+// The exporters of AVI, QuickTime, WAV and Windows Media, and of pictures in one file.
 
 #include "engine/exporting/GraphExporter.h"
 #include "platform/media/WmProfile.h"

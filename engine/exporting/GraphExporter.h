@@ -39,6 +39,7 @@ protected:
     using Filter = Kernel::CPtr<GraphFilter>;
 
     // Each adds a filter that is ready to be connected. False, or null, after Refuse. An encoder may be left out.
+    // Unless a type of file chooses its encoders, they are the compressors that its options name.
     virtual Filter CreateMux() = 0;
     virtual bool AddVideoEncoder(Filter& encoder);
     virtual bool AddAudioEncoder(Filter& encoder);

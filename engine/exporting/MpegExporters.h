@@ -1,6 +1,6 @@
 #pragma once
 
-// The exporters that bring encoders of their own.
+// The exporters of MPEG and MP4.
 
 #include "engine/exporting/GraphExporter.h"
 
