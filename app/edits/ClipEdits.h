@@ -1,8 +1,8 @@
 #pragma once
 
 // What an edit of clips draws after itself: cross-fades where clips of a track overlap now, captions that still fit,
-// and what follows moves (RippleCmd.h). An edit makes one of these before it
-// changes anything, runs its own commands, then calls Finish():
+// and what follows moves (RippleCmd.h). An edit makes one of these before it changes anything, runs its own commands,
+// then calls Finish():
 //
 //   RippleEdit edit(clips);
 //   trim->SetSelection(edit.GetClips());

@@ -54,7 +54,6 @@ class InsertEffectCmd : public CKestravaCmd {
 public:
     // `freshCopies`: numbered names, and other random numbers in effects that use some.
     InsertEffectCmd(const Selection& effects, bool skipIfInPlace, bool freshCopies, Timeline::CEffectGroup* target);
-    void SetTarget(Timeline::CEffectGroup* target) { m_target = target; }
     void SetInsertBefore(Timeline::CEffectBase* sibling) { m_before = sibling; } // null: they come last
     // Where the clip stood from which the effects were copied; negative: they are from none.
     void SetPastePosition(OrvanAV::CTPos position) { m_pastePosition = position; }

@@ -3,7 +3,6 @@
 #include "app/document/Film.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/edits/Companions.h"
-#include "app/edits/FilmTimes.h"
 #include "app/edits/Texts.h"
 #include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -189,6 +188,9 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
     const Clip* last = nullptr;
     CTPos end;
     for (const Clip& x : std::ranges::subrange(row.clips.begin(), next)) {
+        if (x.isEdited) {
+            continue;
+        }
         const bool fades =
             row.track == m_row && x.was.GetLeft() < step.was.GetLeft() && x.was.GetRight() < step.was.GetRight();
         const CTDur fade = std::max(fades ? GetShared(x.was, step.was) : CTDur(), GetShared(x.was, next->was));
@@ -196,7 +198,7 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
             std::min(ToFrame(x.was.GetRight()),
                      ToFrame(x.was.GetRight() - std::clamp(fade, CTDur(), CTDur(next->was.Size().GetSamples() / 2)),
                              Quantize_Up));
-        if (!x.isEdited && free > end) {
+        if (free > end) {
             last = &x;
             end = free;
         }
@@ -208,7 +210,7 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
 bool RippleCmd::LiesBehind(const Clip& x, const Row& row, const Step& step) const {
     const bool isOther = m_row && row.track != m_row; // what begins or ends together with the edited clip stays there
     const CTPos end = step.isAtStart ? step.was.GetLeft() : step.was.GetRight();
-    return x.clip != step.clip && x.was.GetLeft() > step.was.GetLeft() + (isOther ? GetHalfFrame() : -GetHalfFrame()) &&
+    return x.clip != step.clip && x.was.GetLeft() > step.was.GetLeft() + (isOther ? m_halfFrame : -m_halfFrame) &&
            x.was.GetRight() > end + (isOther ? Little : -Little);
 }
 

@@ -26,6 +26,7 @@
 //  9. A clip that lay on another one leaves no gap.
 // 10. What would be wholly hidden then needs a free track.
 
+#include "app/edits/FilmTimes.h"
 #include "app/edits/PositionCmds.h"
 
 #include <unordered_map>
@@ -95,6 +96,8 @@ private:
     void Move(Timeline::CSource& clip, OrvanAV::CTDur by);
     void MoveKeys(const Timeline::CTrack& track, OrvanAV::CTPos from, OrvanAV::CTDur by); // of the track itself
     void ExchangeMarkerPositions();
+
+    const OrvanAV::CTDur m_halfFrame = FilmTimes::GetHalfFrame(); // asked for with each pair of clips
 
     // --- What was edited ---
     Kind m_kind = Moves;
