@@ -4,6 +4,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
@@ -85,6 +86,12 @@ bool StoryboardSlotList::Edit::Trim(const SourceSelection& clips, const CTRange&
 
 bool StoryboardSlotList::Edit::Delete(const SourceSelection& clips) {
     return Do(new DeleteTimeObjectCmd(clips));
+}
+
+void StoryboardSlotList::Edit::MoveToFreeTrack(CSource& clip) {
+    auto* const leave = new SourceParentCmd;
+    leave->AddMove(&clip, &EnsureFreeTrack(m_transaction, clip));
+    Do(leave);
 }
 
 SourceSelection StoryboardSlotList::Edit::Insert(const SourceSelection& clips, CTrack& track, CTDur shift,

@@ -24,6 +24,7 @@ public:
     bool SetEnd(const SourceSelection& clips, OrvanAV::CTPos end);
     bool Trim(const SourceSelection& clips, const OrvanAV::CTRange& range);
     bool Delete(const SourceSelection& clips);
+    void MoveToFreeTrack(Timeline::CSource& clip);
 
     // These answer the copies.
     SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift = {},

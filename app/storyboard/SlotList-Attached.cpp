@@ -1,6 +1,5 @@
 #include "app/document/MadeSources.h"
 #include "app/document/SourceRangeMap.h"
-#include "app/edits/ClipCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/Selected.h"
@@ -30,9 +29,7 @@ CSource* StoryboardSlotList::AddCaption(int index) {
     const auto& captions = static_cast<const CTrack&>(*slot.caption->GetParent());
     for (const auto& [range, title] : SourceRangeMap(captions, slot.caption->GetTimelineRange(), 0)) {
         if (title->GetLinkID() == CSource::NotLinked) { // it would fade into the caption
-            auto* const leave = new SourceParentCmd;
-            leave->AddMove(title, &EnsureFreeTrack(edit.GetTransaction(), *title));
-            edit.Do(leave);
+            edit.MoveToFreeTrack(*title);
         }
     }
     edit.Finish();

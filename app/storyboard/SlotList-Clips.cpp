@@ -101,9 +101,10 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
     if (!pasted.captions.IsEmpty()) {
         edit.Insert(pasted.captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions));
     }
+    SourceSelection sounds;
     if (!pasted.linkedSounds.IsEmpty()) {
         CTrack* const partner = FindPartnerTrack(*m_track);
-        edit.Insert(pasted.linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
+        sounds = edit.Insert(pasted.linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
     }
     std::vector<StoryboardSlot> slots;
     for (CSource* clip : copies) {
@@ -119,6 +120,14 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
     CollectLinkedClips();
     if (!ApplyShifts(edit)) {
         return {};
+    }
+    for (CSource* sound : sounds) { // a comment that is linked to a picture would silence what is filmed
+        const auto isOwnSoundOf = [=](const CSource* picture) { return sound->IsOtherStreamOf(*picture); };
+        if (std::ranges::none_of(copies, isOwnSoundOf) &&
+            WouldHideClips(static_cast<const CTrack&>(*sound->GetParent()), sound->GetTimelineRange(), false,
+                           SourceSelection(*sound))) {
+            edit.MoveToFreeTrack(*sound);
+        }
     }
     FinishEdit(edit);
     return copies;

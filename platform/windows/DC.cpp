@@ -281,8 +281,8 @@ bool CDC::Ellipse(const RECT& rect) {
     const CPen& pen = *m_state->pen;
     const double edge = pen.GetStyle() == PS_NULL ? 0 : pen.GetWidth();
     const auto add = [&around](QPainterPath& shape, double inset) {
-        shape.addEllipse(QRectF(around.left + inset, around.top + inset, around.Width() - 2 * inset,
-                                around.Height() - 2 * inset));
+        shape.addEllipse(
+            QRectF(around.left + inset, around.top + inset, around.Width() - 2 * inset, around.Height() - 2 * inset));
     };
     m_state->Paint([&](Canvas& canvas) {
         if (!m_state->brush->IsNull()) {

@@ -368,6 +368,20 @@ TEST_F(OnStoryboard, WhatIsSaidStaysAtItsTime) {
     ExpectEdits({{[] { Slots().MoveSelection({0}, Clips("y")); }, "y0-8 x7-10 | o0-2 n4-5.5 m10-12"}});
 }
 
+TEST_F(OnStoryboard, LinkedWordsThatArePastedSilenceNoFilm) {
+    InsertWithSound({1});
+    Speak("n", 14, 4);
+    for (const char* name : {"b", "n"}) {
+        Clip(name).SetLinkID(1000);
+    }
+    EXPECT_EQ(Show(), "a0-5 v4-16 b15-20 c19-24 d23-28 | n14-18 | s4-16");
+    SelectAndNotify(Clips("b").Clone());
+    Press(ID_EDIT_CUT);
+    SelectAndNotify(Clips("c").Clone());
+    Press(ID_EDIT_PASTE);
+    EXPECT_EQ(Show(), "a0-5 v4-16 b15-20 c19-24 d23-28 | n14-18 | s4-16") << "on tracks of their own";
+}
+
 TEST_F(OnStoryboard, GapsStayUntilATransitionIsDroppedThere) {
     Clip("c").SetTimeMap({1, 12 * TicksPerSecond});
     Clip("d").SetTimeMap({1, 16 * TicksPerSecond});
