@@ -43,8 +43,9 @@ std::set<CString> MediaWatch::Look(const Versions& files) {
             const auto [state, status] = KnownFiles::Ask(path);
             if (state == KnownFiles::Silent) {
                 round->asleep.insert(path);
-            } else {
-                round->found[path] = state == KnownFiles::There ? std::optional(FileVersion(status)) : std::nullopt;
+            } else { // an empty file is only about to be written
+                const bool isThere = state == KnownFiles::There && status.m_size > 0;
+                round->found[path] = isThere ? std::optional(FileVersion(status)) : std::nullopt;
             }
         }
         round->hasEnded = true;
