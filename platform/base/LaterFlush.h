@@ -1,13 +1,14 @@
 #pragma once
 
-// For a thread that must not wait until a disk has taken what it writes, which may last seconds.
+// How files of a thread take their places, where the usual way of a CReplaceFile does not do.
 
 #include "platform/base/String.h"
 
 #include <cerrno>
 
-// While one lives, a CReplaceFile of this thread takes the place of a file in the folder before it lies on the disk.
-// Then another thread has to call FlushFolder.
+// For who must not wait until a disk has taken what he writes, which may last seconds. While one lives, a CReplaceFile
+// of this thread takes the place of a file in the folder before it lies on the disk. Then another thread has to call
+// FlushFolder.
 class LaterFlush {
 public:
     explicit LaterFlush(const CString& folder);
