@@ -162,6 +162,6 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, doub
         m_hasReadErrors = true;
         return nullptr;
     }
-    m_hasReadErrors = answer->result == MediaResult::Unreadable;
+    m_hasReadErrors = answer->result == MediaResult::Unreadable || answer->result == MediaResult::NoMemory;
     return answer->frame;
 }

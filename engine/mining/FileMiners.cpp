@@ -14,6 +14,7 @@ HRESULT ToResult(MediaResult result, HRESULT nothing) {
     return result == MediaResult::Done           ? S_OK
            : result == MediaResult::NothingThere ? nothing
            : result == MediaResult::Unreadable   ? MineResult_Unreadable
+           : result == MediaResult::NoMemory     ? E_OUTOFMEMORY
                                                  : E_FAIL;
 }
 

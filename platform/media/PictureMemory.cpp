@@ -20,9 +20,9 @@ bool HasPlainPlanes(const AVCodecContext& decoder, AVPixelFormat kind) {
 }
 
 // All planes lie in one block.
-int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
+int TakeBuffer(AVCodecContext* decoder, AVFrame* frame, int flags, PictureMemory memory) {
     const auto kind = static_cast<AVPixelFormat>(frame->format);
-    if (!HasPlainPlanes(*decoder, kind)) {
+    if (!memory || !HasPlainPlanes(*decoder, kind)) {
         return avcodec_default_get_buffer2(decoder, frame, flags);
     }
     int width = frame->width, height = frame->height, ignored[AV_NUM_DATA_POINTERS];
@@ -41,7 +41,7 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
         return error;
     }
     const std::size_t bytes = planes[0] + planes[1] + planes[2] + planes[3] + 4 * BehindPlane;
-    auto block = std::make_unique<Block>(reinterpret_cast<PictureMemory>(decoder->opaque)(bytes));
+    auto block = std::make_unique<Block>(memory(bytes));
     auto* data = reinterpret_cast<std::uint8_t*>(block->get());
     const auto release = [](void* held, std::uint8_t*) { delete static_cast<Block*>(held); };
     frame->buf[0] = data ? av_buffer_create(data, bytes, release, block.get(), 0) : nullptr;
@@ -57,10 +57,19 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     return 0;
 }
 
+int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
+    auto& source = *static_cast<PictureSource*>(decoder->opaque);
+    const int error = TakeBuffer(decoder, frame, flags, source.memory);
+    if (error == AVERROR(ENOMEM)) {
+        source.isExhausted = true;
+    }
+    return error;
+}
+
 } // namespace
 
-void UsePictureMemory(AVCodecContext& decoder, PictureMemory memory) {
-    decoder.opaque = reinterpret_cast<void*>(memory);
+void UsePictureMemory(AVCodecContext& decoder, PictureSource& source) {
+    decoder.opaque = &source;
     decoder.get_buffer2 = GetBuffer;
 #if FF_API_THREAD_SAFE_CALLBACKS // unless it is told so, the decoder's threads wait for the caller's to get memory
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"

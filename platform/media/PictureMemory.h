@@ -3,6 +3,7 @@
 // Lets a decoder write its pictures into memory of the caller's. A decoder's own memory serves only that decoder, and
 // is cleared first; fresh memory costs more than decoding into it.
 
+#include <atomic>
 #include <cstddef>
 #include <memory>
 
@@ -12,4 +13,10 @@ struct AVCodecContext;
 // and the last picture may be let go long after its reader.
 using PictureMemory = std::shared_ptr<std::byte> (*)(std::size_t bytes);
 
-void UsePictureMemory(AVCodecContext& decoder, PictureMemory memory); // before it is opened
+struct PictureSource {
+    const PictureMemory memory; // null: the decoder's own
+    // There was none for a picture. Most decoders go on without it, and answer as if all were well.
+    std::atomic<bool> isExhausted = false;
+};
+
+void UsePictureMemory(AVCodecContext& decoder, PictureSource& source); // before it is opened; the source stays longer

@@ -113,14 +113,13 @@ void KeepFirstPicture(AVPacket& packet) {
 
 // Null, and a reason, when the picture cannot be decoded.
 std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason, PictureMemory memory) {
+    PictureSource source{memory};
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     int error = codec ? avcodec_parameters_to_context(decoder.get(), stream.codecpar) : AVERROR_DECODER_NOT_FOUND;
     if (error >= 0) {
-        if (memory) {
-            UsePictureMemory(*decoder, memory);
-        }
+        UsePictureMemory(*decoder, source);
         error = avcodec_open2(decoder.get(), codec, nullptr);
     }
     if (error >= 0) {
@@ -130,8 +129,8 @@ std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, 
     if (error >= 0) {
         error = avcodec_receive_frame(decoder.get(), frame.get());
     }
-    if (error < 0) {
-        reason = AvErrorText(error);
+    if (error < 0 || source.isExhausted) {
+        reason = source.isExhausted ? GetReasonOfMemory() : AvErrorText(error);
         return nullptr;
     }
     return frame;

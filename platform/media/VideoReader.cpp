@@ -32,7 +32,7 @@ void AttachTapeFrame(AVFrame& frame, const AVPacket& packet) {
 
 std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                                CString& reason, int threads, PictureMemory memory) {
-    std::unique_ptr<VideoReader> reader(new VideoReader(stop));
+    std::unique_ptr<VideoReader> reader(new VideoReader(stop, memory));
     CFileStatus status;
     CFile::GetStatus(path, status);
     reader->m_index = PacketIndex::Get(path, status, stream); // first: it is made while the decoder is opened
@@ -48,7 +48,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
     reader->m_input->KeepOnly(*reader->m_stream);
     reader->m_isMirrored = AvInput::IsMirrored(*reader->m_stream);
     reader->m_otherDecoder = FindPacketDecoder(reader->m_input->DescribeForDecoder(*reader->m_stream));
-    if (!reader->OpenDecoder(threads, memory, reason)) {
+    if (!reader->OpenDecoder(threads, reason)) {
         return nullptr;
     }
     reader->m_packet.reset(av_packet_alloc());
@@ -57,7 +57,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
 
 VideoReader::~VideoReader() = default;
 
-bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason) {
+bool VideoReader::OpenDecoder(int threads, CString& reason) {
     m_packets.emplace(*m_stream);
     const AVCodec* const codec = AvInput::FindDecoder(*m_stream);
     int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
@@ -72,9 +72,7 @@ bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason
             m_decoder->thread_type = FF_THREAD_SLICE; // so that each frame comes out before the next one goes in
         }
         m_decoder->pkt_timebase = m_stream->time_base;
-        if (memory) {
-            UsePictureMemory(*m_decoder, memory);
-        }
+        UsePictureMemory(*m_decoder, m_memory);
         error = avcodec_open2(m_decoder.get(), codec, nullptr);
     }
     if (error < 0) {
@@ -103,6 +101,7 @@ MediaResult VideoReader::Seek(std::int64_t number) {
     } else {
         avcodec_flush_buffers(m_decoder.get());
     }
+    m_memory.isExhausted = false;
     m_packetWaits = true;
     m_nextPacket = m_start = number;
     m_startPicture = std::max(wanted.picture, 0);
@@ -184,6 +183,10 @@ int VideoReader::ReceiveFromDecoder(Kept& next) {
 MediaResult VideoReader::DecodeNext(Kept& next) {
     while (!m_stop) {
         const int error = ReceiveFromDecoder(next);
+        if (m_memory.isExhausted || error == AVERROR(ENOMEM)) {
+            m_start = -1;
+            return MediaResult::NoMemory;
+        }
         if (error >= 0 && next.picture >= 0) {
             m_renewal = m_decoded < 0 ? MeasureRenewal(next.picture) : m_renewal;
             m_decoded = next.picture;
@@ -239,6 +242,9 @@ MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
                 Keep(std::move(next));
             }
         }
+    }
+    if (result == MediaResult::NoMemory) {
+        return result;
     }
     if (before.decoded && !Find(picture)) { // damaged, or never there: it is shown in its place
         Keep(std::move(before));

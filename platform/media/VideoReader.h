@@ -40,8 +40,8 @@ private:
         std::shared_ptr<const DecodedPicture> decoded;
     };
 
-    explicit VideoReader(const std::atomic<bool>& stop) : m_stop(stop) {}
-    bool OpenDecoder(int threads, PictureMemory memory, CString& reason);
+    VideoReader(const std::atomic<bool>& stop, PictureMemory memory) : m_stop(stop), m_memory{memory} {}
+    bool OpenDecoder(int threads, CString& reason);
     int SendToDecoder(const AVPacket* packet); // null: the end
     int ReceiveFromDecoder(Kept& next);        // 0, or the library's error
     MediaResult Seek(std::int64_t packet);
@@ -65,6 +65,7 @@ private:
     AVStream* m_stream = nullptr;
     bool m_isMirrored = false;
     std::optional<UnpackedPictures> m_packets;
+    PictureSource m_memory;
     std::unique_ptr<AVCodecContext, AvDelete> m_decoder; // only describes the pictures when there is another:
     std::unique_ptr<PacketDecoder> m_otherDecoder;
     std::unique_ptr<AVPacket, AvDelete> m_packet;

@@ -1,3 +1,4 @@
+#include "platform/media/StillImage.h"
 #include "platform/media/VideoReader.h"
 #include "platform/media/tests/TestMedia.h"
 
@@ -10,6 +11,12 @@ const std::atomic<bool> goOn = false;
 std::shared_ptr<std::byte> UsedMemory(std::size_t bytes) {
     void* const memory = std::memset(std::aligned_alloc(64, (bytes + 63) / 64 * 64), 0xA7, bytes);
     return {static_cast<std::byte*>(memory), std::free};
+}
+
+std::atomic<bool> isUsedUp = false;
+
+std::shared_ptr<std::byte> MemoryWhileThereIsSome(std::size_t bytes) {
+    return isUsedUp ? nullptr : UsedMemory(bytes);
 }
 
 std::vector<BYTE> ReadPixels(const CString& path, PictureMemory memory) {
@@ -46,4 +53,27 @@ TEST(PictureMemory, ChangesNoPicture) {
         const CString path = MakeMedia("memory-" + name, "-f lavfi -i testsrc2=r=25:d=0.32 " + options);
         EXPECT_TRUE(ReadPixels(path, UsedMemory) == ReadPixels(path, nullptr)) << name;
     }
+}
+
+// Whoever writes a film must not take the picture before for it.
+TEST(PictureMemory, IsKnownToBeMissing) {
+    CString reason;
+    std::shared_ptr<const DecodedPicture> picture;
+    for (const std::string name : {"h264.mp4", "mpeg2video.mpg", "mjpeg.avi", "vp9.webm", "ffv1.mkv"}) {
+        const CString path = MakeMedia("missing-" + name, "-f lavfi -i testsrc2=s=208x128:r=25:d=2 -pix_fmt yuvj420p "
+                                                          "-c:v " +
+                                                              name.substr(0, name.find('.')));
+        const auto reader = VideoReader::Open(path, 0, goOn, reason, 4, MemoryWhileThereIsSome);
+        ASSERT_TRUE(reader) << name;
+        EXPECT_EQ(reader->Read(0, picture), MediaResult::Done) << name;
+        isUsedUp = true;
+        EXPECT_EQ(reader->Read(40, picture), MediaResult::NoMemory) << name;
+        isUsedUp = false;
+        EXPECT_EQ(reader->Read(40, picture), MediaResult::Done) << name;
+    }
+    const CString photo = MakeMedia("missing.jpg", "-f lavfi -i testsrc2=s=208x128 -frames:v 1 -pix_fmt yuvj420p");
+    isUsedUp = true;
+    EXPECT_FALSE(ReadStillImage(photo, goOn, reason, MemoryWhileThereIsSome));
+    EXPECT_TRUE(IsOfMemory(reason)) << reason.ToUtf8();
+    isUsedUp = false;
 }
