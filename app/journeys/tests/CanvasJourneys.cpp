@@ -8,7 +8,7 @@ TEST_F(Journey, MakesAClipSmallOnThePictureAndFindsItSoAgain) {
     const Path film = MakeFilm("inset.ksf", {MakeClip("sea.mp4", {Cyan}, 10)});
     Start({film});
     WaitForWindow("inset.ksf");
-    const CRect frame = WaitForPatch(Cyan, PreviewArea());
+    const CRect frame = WaitForPicture(Cyan);
     const auto at = [&](int x, int y) { // in tenths
         return frame.TopLeft() + CSize(frame.Width() * x / 10, frame.Height() * y / 10);
     };

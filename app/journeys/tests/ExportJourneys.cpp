@@ -56,7 +56,7 @@ TEST_F(ExportJourney, WritesAFileThatOtherProgramsPlay) {
 
 TEST_F(ExportJourney, HasTheTitleThatIsStillSelected) {
     WaitForWindow("holiday.ksf");
-    const CRect picture = WaitForPatch(Cyan, PreviewArea());
+    const CRect picture = WaitForPicture(Cyan);
     Key("F9");
     WaitForWindow("holiday.ksf *");
     WaitForChange(picture, [&] { Key("alt+i c Return"); });
@@ -72,7 +72,7 @@ TEST_F(ExportJourney, HasTheTitleThatIsStillSelected) {
 TEST_F(ExportJourney, HasTheGradientThatABackgroundWasGiven) {
     constexpr Colour White{255, 255, 255}, Grey{128, 128, 128};
     WaitForWindow("holiday.ksf");
-    const CPoint middle = WaitForPatch(Cyan, PreviewArea()).CenterPoint() + CSize(0, 40); // beside the handles
+    const CPoint middle = WaitForPicture(Cyan).CenterPoint() + CSize(0, 40); // beside the handles
     Key("F9");
     WaitForWindow("holiday.ksf *");
     Key("alt+i c Down Return");

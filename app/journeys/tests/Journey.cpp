@@ -298,6 +298,15 @@ CRect Journey::WaitForPatch(Colour colour, const CRect& within) {
     return patch;
 }
 
+CRect Journey::WaitForPicture(Colour colour) {
+    CRect picture;
+    WaitUntil("a picture of " + Text(colour), [&] { // 4:3, as all clips here are
+        picture = m_screen.FindPatch(colour, PreviewArea());
+        return !picture.IsRectEmpty() && std::abs(picture.Width() * 3 - picture.Height() * 4) < 32 * m_scale;
+    });
+    return picture;
+}
+
 void Journey::WaitForNoPatch(Colour colour, const CRect& within) {
     WaitUntil("the end of " + Text(colour), [&] { return m_screen.FindPatch(colour, within).IsRectEmpty(); });
 }

@@ -82,6 +82,7 @@ protected:
     CRect WaitForWindow(const std::string& title); // until one of just this title has the keyboard; answers its place
     void WaitForColour(CPoint point, Colour colour);
     CRect WaitForPatch(Colour colour, const CRect& within); // see Screen::FindPatch
+    CRect WaitForPicture(Colour colour); // the film's, in this colour and drawn whole; answers its place
     void WaitForNoPatch(Colour colour, const CRect& within);
     void WaitForFile(const Path& file);
     void WaitForChange(const CRect& part, const std::function<void()>& action); // that the action makes there

@@ -36,7 +36,7 @@ TEST_F(Journey, WatchesAFilm) {
     Start({MakeFilm("colours.ksf", {MakeClip("dawn.mp4", {Red}, 0.48), MakeClip("day.mp4", {Green}, 12),
                                     MakeClip("dusk.mp4", {Yellow}, 0.04)})});
     WaitForWindow("colours.ksf");
-    const CRect picture = WaitForPatch(Red, PreviewArea());
+    const CRect picture = WaitForPicture(Red);
     const CPoint middle = picture.CenterPoint();
     const CRect timeDisplay(0, TimelineArea().top, 200, TimelineArea().top + 70);
 
@@ -57,8 +57,7 @@ TEST_F(Journey, WatchesAFilm) {
     Key("Escape Home");
     WaitForColour(middle, Red);
 
-    const int below =
-        WaitForPatch(Red, PreviewArea()).bottom; // the window may have got its size after the first picture
+    const int below = WaitForPicture(Red).bottom; // the window may have got its size after the first picture
     const CPoint thumb = WaitForPatch(Highlight, {0, below, 80, below + 90}).CenterPoint();
     Drag(thumb, {middle.x, thumb.y});
     WaitForColour(middle, Green);

@@ -9,7 +9,7 @@ TEST_F(Journey, RendersATitleBeforehand) {
     const Path film = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Blue}, 10)});
     Start({film});
     WaitForWindow("holiday.ksf");
-    const CRect picture = WaitForPatch(Blue, PreviewArea());
+    const CRect picture = WaitForPicture(Blue);
     Key("F9"); // a track above
     WaitForWindow("holiday.ksf *");
     WaitForChange(picture, [&] { Key("alt+i c Return"); });

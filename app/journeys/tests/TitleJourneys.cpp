@@ -10,7 +10,7 @@ TEST_F(Journey, WritesATitleOverAClip) {
     const Path film = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Blue}, 10)});
     Start({film});
     WaitForWindow("holiday.ksf");
-    const CRect picture = WaitForPatch(Blue, PreviewArea());
+    const CRect picture = WaitForPicture(Blue);
     const auto waitForLetters = [&] {
         WaitUntil("white letters over the sea", [&] {
             int white = 0;
