@@ -157,7 +157,8 @@ bool CKestravaView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) 
 }
 
 LRESULT CKestravaView::OnEndOfStream(WPARAM, LPARAM) {
-    return SendMessage(WM_COMMAND, ID_STOP);
+    // An export may have begun meanwhile: it would begin again in the middle of its file.
+    return GetRenderEngine()->IsExportMode() ? 0 : SendMessage(WM_COMMAND, ID_STOP);
 }
 
 LRESULT CKestravaView::OnOutputFormatChanged(WPARAM, LPARAM) {

@@ -96,9 +96,7 @@ void CMainFrame::OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) 
         NoteRenderActivity();
         break;
     case OrvanAV::NotifyMsg::EndOfStream:
-        if (!GetRenderEngine()->IsExportMode()) { // or its next pass, or the next export, would be stopped
-            ::PostMessage(view->m_hWnd, WM_END_OF_STREAM, 0, value);
-        }
+        ::PostMessage(view->m_hWnd, WM_END_OF_STREAM, 0, value);
         break;
     case OrvanAV::NotifyMsg::FormatsChanged:
         ::PostMessage(view->m_hWnd, WM_OUTPUT_FORMAT_CHANGED, 0, 0);

@@ -7,6 +7,7 @@
 #include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
 #include "app/exporting/tests/Exports.h"
+#include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/RenderEngine.h"
@@ -18,6 +19,7 @@
 #include "platform/media/MediaFile.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 
@@ -43,6 +45,10 @@ TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
         person.Press(IDOK);
         person.Press(ID_WIZFINISH);
         person.Answer(wizard, "tiny");
+        person.Then([&] { // the film that was playing comes to its end only now
+            ::PostMessage(GetKestravaView()->m_hWnd, WM_END_OF_STREAM);
+            return OCFileName::Exists(OCFileName::Join(m_folder, u"tiny.mp4"));
+        });
         person.Press(IDCANCEL, u"&Close");
         ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
     }
