@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::int64_t Second = 90'000;           // in the units of these containers
 constexpr std::int64_t MostMissing = 10 * Second; // sound and pictures can be lost for so long
+constexpr std::int64_t Round = std::int64_t{1} << 33; // after 26 hours they count from 0 again
 
 } // namespace
 
@@ -27,6 +28,9 @@ void JoinedClock::Follow(AVPacket& packet) {
     const std::int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
     if (time == AV_NOPTS_VALUE || !AvInput::HasNumber(*m_context.streams[stream])) {
         return;
+    }
+    if (packet.pts != AV_NOPTS_VALUE && time - packet.pts > Round / 2) { // it is shown after that
+        packet.pts += Round;
     }
     if (packet.pts != AV_NOPTS_VALUE && std::abs(packet.pts - time) > MostMissing) {
         packet.pts = AV_NOPTS_VALUE;
@@ -44,7 +48,7 @@ void JoinedClock::Follow(AVPacket& packet) {
     if (!goesOn(m_shift)) {
         std::swap(m_shift, m_otherShift);
         if (!goesOn(m_shift)) {
-            m_shift = m_end - shown;
+            m_shift = goesOn(m_otherShift + Round) ? m_otherShift + Round : m_end - shown;
         }
     }
     last = time + m_shift;

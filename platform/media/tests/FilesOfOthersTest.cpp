@@ -85,6 +85,19 @@ TEST(FilesOfOthers, JoinedFilmsArePlayedOneAfterTheOther) {
     }
 }
 
+// Receivers record the time of their programme, which begins anew after 26 hours.
+TEST(FilesOfOthers, TheClockOfAJoinedFilmBeginsAnewInTheMiddle) {
+    const std::string sound = "-f lavfi -i sine=r=48000:d=8 -c:v mpeg2video -q:v 2 -bf 2 -c:a mp2 -f vob";
+    MakeMedia("clock-1.mpg", NumberedPictures(200, "25") + sound);
+    MakeMedia("clock-2.mpg", NumberedPictures(200, "25") + sound + " -output_ts_offset 95440.2");
+    std::system("cat clock-1.mpg clock-2.mpg > clock.mpg");
+    const auto pictures = OpenPictures(MakeMedia("clock.mpg", ""));
+    EXPECT_NEAR(pictures->GetIndex().CountFrames(goOn), 400, 2);
+    for (int frame = 0; frame < 400; frame += 3) {
+        EXPECT_NEAR(NumberAt(*pictures, frame), frame % 200, frame < 200 ? 0 : 2) << frame;
+    }
+}
+
 // Where parts of packets are missing, the rest looks like several.
 TEST(FilesOfOthers, SoundStaysInPlaceWhereReceptionWasBad) {
     const CString whole = MakeMedia("received.ts", "-f lavfi -i \"sine=r=48000:d=20\" -c:a mp2 -b:a 384k");
