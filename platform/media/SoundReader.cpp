@@ -22,9 +22,11 @@ int WarmUp(AVCodecID codec, bool isInstalled) {
     if (codec == AV_CODEC_ID_TRUEHD || codec == AV_CODEC_ID_MLP) {
         return 130; // it begins only where a packet says all that it has to know
     }
+    if (codec == AV_CODEC_ID_GSM || codec == AV_CODEC_ID_GSM_MS) {
+        return 1'000; // a steady tone echoes in it for so long; all of them are decoded in 30 ms
+    }
     const bool isLong = codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 || isInstalled; // it may be anything
-    const bool isSpeech = codec == AV_CODEC_ID_SPEEX || codec == AV_CODEC_ID_GSM || codec == AV_CODEC_ID_GSM_MS;
-    return codec == AV_CODEC_ID_OPUS || isSpeech ? 25 : isLong ? 10 : 2;
+    return codec == AV_CODEC_ID_OPUS || codec == AV_CODEC_ID_SPEEX ? 25 : isLong ? 10 : 2;
 }
 
 } // namespace

@@ -76,6 +76,20 @@ TEST(SoundReader, TheStartSoundsTheSameWhateverWasHeardBefore) {
     EXPECT_EQ(again, once);
 }
 
+TEST(SoundReader, AToneOfATelephoneSoundsTheSameBehindAJump) {
+    CString reason;
+    const auto reader = SoundReader::Open(
+        MakeMedia("tone-gsm.wav", "-f lavfi -i sine=f=440:r=8000:d=30 -c:a libgsm_ms"), 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::vector<std::int16_t> whole(28 * 8'000), part(1'000);
+    reader->Read(0, 28 * 8'000, whole.data());
+    for (int start = 24'000; start < 27 * 8'000; start += 9'123) {
+        reader->Read(0, 1'000, part.data());
+        reader->Read(start, 1'000, part.data());
+        EXPECT_TRUE(std::equal(part.begin(), part.end(), whole.begin() + start)) << start;
+    }
+}
+
 // Its decoder keeps the last packet until it knows that none follows.
 TEST(SoundReader, WindowsMediaIsHeardToItsEnd) {
     const CString path = MakeMedia("to-the-end.wma", "-f lavfi -i anoisesrc=d=3:r=44100:a=0.3:s=1 -c:a wmav2 -ac 2");
