@@ -346,8 +346,9 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
             constexpr std::int64_t All = std::numeric_limits<std::int64_t>::max();
             m_lost = {picture, decoded == MediaResult::Done ? m_decoded : All, found->picture};
         }
-        if (!found && !m_kept.empty()) {
+        if (!found && !m_kept.empty()) { // nothing before it can be decoded
             found = &m_kept.front();
+            m_firstShown = found->picture;
         }
     }
     if (!found) {

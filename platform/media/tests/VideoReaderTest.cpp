@@ -123,6 +123,30 @@ TEST(VideoReader, ACopyThatBrokeOffShowsWhatThereIs) {
 
 // Telephones do not change the pictures, but note how they are to be shown.
 // Some programs give a copy its whole size at once.
+TEST(VideoReader, WhereTheFirstPicturesAreDamagedTheNextOneIsSeenAndSoughtOnce) {
+    const CString path = MakeMedia("damaged-start.mp4", NumberedPictures(100, "25") + "-c:v libx264 -g 50 -qp 10");
+    CString reason;
+    auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    PacketIndex::Packet key;
+    ASSERT_TRUE(reader->GetIndex().GetPacket(0, key, goOn));
+    {
+        std::fstream file(path.ToUtf8(), std::ios::in | std::ios::out | std::ios::binary);
+        file.seekp(key.position + 4);
+        file << std::string(static_cast<std::size_t>(key.size) - 4, '\0');
+    }
+    reader = VideoReader::Open(path, 0, goOn, reason);
+    std::shared_ptr<const DecodedPicture> first, picture;
+    EXPECT_EQ(reader->Read(10, first), MediaResult::Done);
+    for (const int number : {11, 0}) {
+        EXPECT_EQ(reader->Read(number, picture), MediaResult::Done);
+        EXPECT_EQ(picture, first) << number;
+    }
+    EXPECT_EQ(reader->Read(50, picture), MediaResult::Done);
+    EXPECT_EQ(NumberIn(*picture), 50);
+    std::filesystem::remove(path.ToUtf8());
+}
+
 TEST(VideoReader, BehindACopyThatBrokeOffTheLastPictureStays) {
     const CString path = MakeMedia("zeros.mov", NumberedPictures(250, "25") + "-c:v mjpeg -movflags faststart");
     const auto size = std::filesystem::file_size("zeros.mov");
