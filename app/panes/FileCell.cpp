@@ -211,7 +211,7 @@ void CFileCell::IndexWhenReady() {
 }
 
 void CFileCell::IndexDone(bool success) {
-    if (m_state == Indexing) {
+    if (m_state == Indexing || (m_state == Ready && success)) {
         Restart(); // its length is known better now
         m_state = success ? Waiting : Failed;
         Invalidate();

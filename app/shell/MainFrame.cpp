@@ -27,7 +27,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
-#include "platform/media/PacketIndex.h"
+#include "platform/media/StreamScan.h"
 #include "platform/media/WaveOut.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/uikit/Flyout.h"
@@ -485,8 +485,10 @@ void CMainFrame::WatchMedia() {
     if (!document || !IsWindowEnabled() || GetCapture()) {
         return;
     }
-    if (PacketIndex::TakeMisjudged()) {
-        document->GetRenderEngine()->Refresh();
+    if (!m_playing) {
+        for (const CString& path : StreamScan::TakeMisjudged()) {
+            NotifyIndexed(path, true);
+        }
     }
     MediaWatch::Versions shown;
     for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {

@@ -59,13 +59,6 @@ bool AddToGallery(const Timeline::CEnvelope& envelope) {
     return GetGalleriesPane()->AddToGallery(envelope);
 }
 
-void NotifyIndexed(const CString& path, bool success) {
-    if (CKestravaDoc* const document = GetOpenDocument()) {
-        document->MediaFilesChanged({path});
-        GetMediaPane()->NotifyIndexed(path, success);
-    }
-}
-
 void NotifyPluginsFound() {
     GetGalleriesPane()->AddNewCategories();
 }

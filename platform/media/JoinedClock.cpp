@@ -11,8 +11,8 @@ extern "C" {
 
 namespace {
 
-constexpr std::int64_t Second = 90'000;           // in the units of these containers
-constexpr std::int64_t MostMissing = 10 * Second; // sound and pictures can be lost for so long
+constexpr std::int64_t Second = 90'000;               // in the units of these containers
+constexpr std::int64_t MostMissing = 10 * Second;     // sound and pictures can be lost for so long
 constexpr std::int64_t Round = std::int64_t{1} << 33; // after 26 hours they count from 0 again
 
 } // namespace

@@ -39,10 +39,11 @@ void Serialize(CArchive& archive, MediaFileFacts& facts) {
     }
 }
 
-// What the library itself cannot decode depends on what else is installed. Photos are described in a moment.
+// A guess is replaced soon. What the library itself cannot decode depends on what else is installed. Photos are
+// described in a moment.
 bool IsKept(const MediaStreamFacts& stream) {
     const AVCodecDescriptor* const codec = avcodec_descriptor_get_by_name(stream.codec.c_str());
-    return codec && avcodec_find_decoder(codec->id) && (!stream.isVideo || stream.frameRate != 0);
+    return !stream.isGuess && codec && avcodec_find_decoder(codec->id) && (!stream.isVideo || stream.frameRate != 0);
 }
 
 } // namespace

@@ -35,43 +35,9 @@ bool HasAlpha(int pixelFormat) {
     return format && (format->flags & AV_PIX_FMT_FLAG_ALPHA);
 }
 
-struct Stamps {
-    std::int64_t first = AV_NOPTS_VALUE;
-    std::int64_t last = AV_NOPTS_VALUE; // where the last packet ends
-
-    bool AreKnown() const { return first != AV_NOPTS_VALUE && last != AV_NOPTS_VALUE; }
-};
-
 std::int64_t EndOf(const AVPacket& packet) {
     const std::int64_t time = packet.pts != AV_NOPTS_VALUE ? packet.pts : packet.dts;
     return time == AV_NOPTS_VALUE ? time : time + packet.duration;
-}
-
-// Where files were joined, the times of the last one say nothing of those before. Then they do not grow evenly.
-bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
-    constexpr int Places = 24;
-    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    std::vector<std::int64_t> times;
-    for (int i = 0; i < Places; ++i) {
-        const auto place = static_cast<std::int64_t>(fileSize / Places) * i;
-        std::int64_t time = AV_NOPTS_VALUE;
-        if (avformat_seek_file(input.Context(), -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) >= 0) {
-            while (time == AV_NOPTS_VALUE && input.ReadPacket(*packet, stream) == MediaResult::Done) {
-                time = packet->dts;
-                av_packet_unref(packet.get());
-            }
-        }
-        if (time == AV_NOPTS_VALUE) {
-            return false;
-        }
-        times.push_back(time);
-    }
-    const double usual = static_cast<double>(times.back() - times.front()) / (Places - 1);
-    const auto isOdd = [usual](std::int64_t a, std::int64_t b) {
-        const auto step = static_cast<double>(b - a);
-        return step < usual / 3 || step > usual * 3;
-    };
-    return std::ranges::adjacent_find(times, isOdd) == times.end();
 }
 
 // Where the stream ends, roughly. In Matroska only the file has a length.
@@ -88,33 +54,31 @@ std::int64_t GuessEnd(const AVFormatContext& context, const AVStream& stream) {
 struct FileLength {
     ULONGLONG bytes;
     bool isToldByEnds; // or else all of it has to be read
+    bool isCertain;    // or else parts may have been joined or cut out, and the times at the ends say nothing of that
 };
-FileLength Measure(AvInput& input, ULONGLONG bytes) {
-    const bool isTold = bytes > ReadThrough && (!JoinedClock::IsNeededFor(*input.Context()) ||
-                                                HasSteadyTimes(input, *input.FindStream(0), bytes));
-    return {bytes, isTold};
-}
 
-// The first and last time stamps of the stream, from the file's two ends.
-Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
+// In seconds, by the stream's first and last time stamps; 0 when it lacks them.
+double FindLength(AvInput& input, AVStream& stream, const FileLength& file) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    Stamps stamps;
-    stamps.first = stream.start_time;
-    const std::int64_t end = GuessEnd(*input.Context(), stream), second = av_rescale_q(1, {1, 1}, stream.time_base);
+    std::int64_t last = AV_NOPTS_VALUE; // where the last packet ends
+    // By times that begin anew, one would look at the end of the first part, and read all that follows.
+    const std::int64_t end = file.isCertain ? GuessEnd(*input.Context(), stream) : AV_NOPTS_VALUE;
+    const std::int64_t second = av_rescale_q(1, {1, 1}, stream.time_base);
     input.Need(AvInput::FirstBytes, stream);
-    for (int attempt = 0; attempt < 4 && stamps.last == AV_NOPTS_VALUE && !input.IsStopped(); ++attempt) {
+    for (int attempt = 0; attempt < 4 && last == AV_NOPTS_VALUE && !input.IsStopped(); ++attempt) {
         const auto back = std::int64_t{1 << 20} << (3 * attempt);
-        const bool seen =
-            (end != AV_NOPTS_VALUE && input.GoTo(stream, end - (second << attempt))) ||
-            avformat_seek_file(input.Context(), -1, INT64_MIN, std::max<std::int64_t>(std::int64_t(fileSize) - back, 0),
-                               INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
+        const bool seen = (end != AV_NOPTS_VALUE && input.GoTo(stream, end - (second << attempt))) ||
+                          avformat_seek_file(input.Context(), -1, INT64_MIN,
+                                             std::max<std::int64_t>(std::int64_t(file.bytes) - back, 0), INT64_MAX,
+                                             AVSEEK_FLAG_BYTE) >= 0;
         while (seen && input.ReadPacket(*packet, stream) == MediaResult::Done) {
-            stamps.last = std::max(stamps.last, EndOf(*packet)); // an unknown time is the lowest number
+            last = std::max(last, EndOf(*packet)); // an unknown time is the lowest number
             av_packet_unref(packet.get());
         }
     }
     input.Need(AvInput::WholePackets, stream);
-    return stamps;
+    const bool isKnown = stream.start_time != AV_NOPTS_VALUE && last != AV_NOPTS_VALUE;
+    return isKnown ? static_cast<double>(last - stream.start_time) * av_q2d(stream.time_base) : 0;
 }
 
 // Of a codec whose files do not say it, as of its first picture.
@@ -202,10 +166,13 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, const F
     }
     const double rate = index.GetFrameRate(stop);
     facts.frameRate = rate > 0 ? rate : -1;
-    const Stamps stamps = length.isToldByEnds && rate > 0 ? FindStamps(input, stream, length.bytes) : Stamps();
-    if (stamps.AreKnown()) {
-        facts.duration = static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base);
-        facts.count = std::llround(facts.duration * rate);
+    const double seconds = length.isToldByEnds && rate > 0 ? FindLength(input, stream, length) : 0;
+    if (length.isToldByEnds && rate > 0 && !length.isCertain) {
+        facts.count = index.Judge(std::llround(seconds * rate), rate, facts.isGuess, stop);
+        facts.duration = static_cast<double>(facts.count) / rate;
+    } else if (seconds > 0) {
+        facts.duration = seconds;
+        facts.count = std::llround(seconds * rate);
     } else {
         facts.count = index.CountFrames(stop);
         facts.duration = index.GetDuration(stop);
@@ -218,12 +185,13 @@ void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, const Fi
     facts.sampleRate = input.GetSampleRate(stream);
     facts.channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2);
     facts.bitsPerSample = codec.codec_id == AV_CODEC_ID_PCM_U8 || codec.codec_id == AV_CODEC_ID_PCM_S8 ? 8 : 16;
-    const Stamps stamps = length.isToldByEnds ? FindStamps(input, stream, length.bytes) : Stamps();
-    const double seconds =
-        stamps.AreKnown() ? static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base) : 0;
+    const double seconds = length.isToldByEnds ? FindLength(input, stream, length) : 0;
+    const std::int64_t told = std::llround(seconds * facts.sampleRate);
     // A damaged clock can make more of the sound than the file has room for.
     const bool isPlausible = seconds * static_cast<double>(codec.bit_rate) / 8 < 2 * static_cast<double>(length.bytes);
-    facts.count = seconds > 0 && isPlausible ? std::llround(seconds * facts.sampleRate) : index.CountSamples(stop);
+    facts.count = length.isToldByEnds && !length.isCertain ? index.Judge(told, facts.sampleRate, facts.isGuess, stop)
+                  : seconds > 0 && isPlausible             ? told
+                                                           : index.CountSamples(stop);
     facts.duration = facts.sampleRate > 0 ? static_cast<double>(facts.count) / facts.sampleRate : 0;
 }
 
@@ -338,7 +306,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         }
         earliest = std::min(earliest, StartOf(*stream));
     }
-    const FileLength length = Measure(*input, status.m_size);
+    const FileLength length{status.m_size, status.m_size > ReadThrough, !JoinedClock::IsNeededFor(context)};
     for (int number = 0; number < count; ++number) {
         AVStream* const stream = input->FindStream(number);
         MediaStreamFacts& found = facts.streams.emplace_back();

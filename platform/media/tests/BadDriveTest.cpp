@@ -142,7 +142,7 @@ TEST(SlowDrive, KnowsTheFirstPicturesOfH264InAviBeforeItsEnd) {
     EXPECT_EQ(PixelsOf(*picture), early);
 }
 
-TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTime) {
+TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTimeOrCounted) {
     const CString half = MakeLongFilm("slow.ts"), path = MakeMedia("joined-slow.ts", "");
     {
         std::ofstream joined(path.ToUtf8(), std::ios::binary);
@@ -150,17 +150,24 @@ TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTime) {
         joined << std::ifstream(half.ToUtf8(), std::ios::binary).rdbuf();
     }
     CString reason;
+    MediaFileFacts facts;
     std::unique_ptr<VideoReader> reader;
     {
         const auto size = std::filesystem::file_size(path.ToUtf8());
         const BadReads slow(path, size / 4, size / 3, BadReads::HoldUpOthers);
+        EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_TRUE(facts.streams.at(0).isGuess && facts.streams.at(1).isGuess);
+        EXPECT_EQ(facts.streams.at(0).count, 2'000);
         reader = VideoReader::Open(path, 0, goOn, reason);
         ASSERT_TRUE(reader) << reason.ToUtf8();
         EXPECT_TRUE(reader->GetIndex().GuessTimeAfterFrame(3'000, goOn));
     }
     EXPECT_EQ(reader->GetIndex().CountPictures(goOn), 4'000);
-    EXPECT_TRUE(PacketIndex::TakeMisjudged());
-    EXPECT_FALSE(PacketIndex::TakeMisjudged());
+    EXPECT_GT(SoundReader::Open(path, 1, goOn, reason)->GetIndex().CountSamples(goOn), 150 * 48'000);
+    EXPECT_EQ(StreamScan::TakeMisjudged(), std::set{path});
+    EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_FALSE(facts.streams.at(0).isGuess);
+    EXPECT_EQ(facts.streams.at(0).count, 4'000);
     std::filesystem::remove(path.ToUtf8());
 }
 
