@@ -159,14 +159,14 @@ bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, co
 }
 
 // So many of its rows. False for kinds that are rare.
-bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
+bool ConvertRows(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     if (HasHighRange(f) && ConvertHighRange(f, out, rowBytes, height)) {
         return true;
     }
     if (f.format == AV_PIX_FMT_YUVA420P) {
         AVFrame opaque = f; // refers to the same memory
         opaque.format = AV_PIX_FMT_YUV420P;
-        return ConvertYuv(opaque, out, rowBytes, height) &&
+        return ConvertRows(opaque, out, rowBytes, height) &&
                libyuv::ARGBCopyYToAlpha(f.data[3], f.linesize[3], out, rowBytes, f.width, height) == 0;
     }
     const libyuv::YuvConstants* const colours = ColoursOf(f);
@@ -188,6 +188,17 @@ bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     case AV_PIX_FMT_YUVJ444P:
         return libyuv::I444ToARGBMatrix(p[0], s[0], p[1], s[1], p[2], s[2], out, rowBytes, colours, f.width, height) ==
                0;
+    case AV_PIX_FMT_RGB24: // photos
+        return libyuv::RAWToARGB(p[0], s[0], out, rowBytes, f.width, height) == 0;
+    case AV_PIX_FMT_BGRA:
+        return libyuv::ARGBCopy(p[0], s[0], out, rowBytes, f.width, height) == 0;
+    case AV_PIX_FMT_RGBA:
+        return libyuv::ABGRToARGB(p[0], s[0], out, rowBytes, f.width, height) == 0;
+    case AV_PIX_FMT_RGB0: {
+        const std::vector<uint8_t> opaque(static_cast<std::size_t>(f.width), 255);
+        return libyuv::ABGRToARGB(p[0], s[0], out, rowBytes, f.width, height) == 0 &&
+               libyuv::ARGBCopyYToAlpha(opaque.data(), 0, out, rowBytes, f.width, height) == 0;
+    }
     case AV_PIX_FMT_NV12:
         return libyuv::NV12ToARGBMatrix(p[0], s[0], p[1], s[1], out, rowBytes, colours, f.width, height) == 0;
     case AV_PIX_FMT_YUV420P10: {
@@ -213,11 +224,11 @@ bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::pt
     BYTE* const first = topRow + rowBytes * (upward ? begin + count - 1 : begin);
     const int stride = static_cast<int>(upward ? -rowBytes : rowBytes), height = upward ? -count : count;
     if (bytesPerPixel == 4) {
-        return ConvertYuv(part, first, stride, height);
+        return ConvertRows(part, first, stride, height);
     }
     const int widened = frame.width * 4;
     const auto pixels = std::make_unique_for_overwrite<BYTE[]>(static_cast<std::size_t>(widened * count));
-    return ConvertYuv(part, pixels.get(), widened, height) &&
+    return ConvertRows(part, pixels.get(), widened, height) &&
            libyuv::ARGBToRGB24(pixels.get(), widened, first, stride, frame.width, count) == 0;
 }
 
