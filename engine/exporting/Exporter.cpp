@@ -24,7 +24,7 @@ bool CExporter::Configure(CExportOptions* options) {
     const std::lock_guard lock(m_lock);
     m_reason.Empty();
     m_unreadable.Empty();
-    m_withoutMemory.Empty();
+    m_outOfMemory.Empty();
     return true;
 }
 
@@ -76,26 +76,28 @@ void CExporter::SetNeededFiles(NeededFiles files) {
 
 void CExporter::OnUnreadableFile(const CString& path, HRESULT result) {
     const std::lock_guard lock(m_lock);
-    if (!m_missingFiles.contains(path)) {
-        (result == E_OUTOFMEMORY ? m_withoutMemory : m_unreadable) = path;
+    if (path.IsEmpty()) {
+        m_outOfMemory = Translated(u"There is not enough memory.");
+    } else if (result == E_OUTOFMEMORY) {
+        m_outOfMemory = FormatTranslated(u"There was not enough memory for a file of the project:\n%s\nClose other "
+                                         u"programs, and export again.",
+                                         path);
+    } else if (!m_missingFiles.contains(path)) {
+        m_unreadable = path;
     }
 }
 
 HRESULT CExporter::CheckNeededFiles() {
     const CTPos from = m_checkedUpTo;
-    CString unreadable, withoutMemory;
+    CString unreadable, outOfMemory;
     {
         const std::lock_guard lock(m_lock);
         m_checkedUpTo = m_slowest;
         unreadable = m_unreadable;
-        withoutMemory = m_withoutMemory;
+        outOfMemory = m_outOfMemory;
     }
-    if (!withoutMemory.IsEmpty()) {
-        return Fail(
-            ExportResult_Aborted,
-            FormatTranslated(u"There was not enough memory for a file of the project:\n%s\nClose other programs, and "
-                             u"export again.",
-                             withoutMemory));
+    if (!outOfMemory.IsEmpty()) {
+        return Fail(ExportResult_Aborted, outOfMemory);
     }
     CString silent;
     for (const auto& [path, until] : m_neededFiles) {

@@ -138,8 +138,8 @@ private:
     mutable std::mutex m_lock; // guards what follows
     std::map<Stream, CTPos> m_positions;
     CTPos m_slowest;
-    CString m_unreadable;    // a file; empty: none
-    CString m_withoutMemory; // the same
+    CString m_unreadable;  // a file; empty: none
+    CString m_outOfMemory; // the reason to end with it; empty: none
     CString m_reason;
 };
 

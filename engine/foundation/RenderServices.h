@@ -35,7 +35,7 @@ public:
                                 int milliseconds) = 0;
     virtual CTPos GetPlaybackTime() = 0; // of the clock; 0 or less while nothing plays
     // Of a film that is being made: the file's drive gives errors or does not answer, or it has changed meanwhile, or,
-    // with E_OUTOFMEMORY, there was no memory for it. Any thread.
+    // with E_OUTOFMEMORY, there was no memory for it or, without a name, for a frame. Any thread.
     virtual void OnUnreadableFile(const CString&, HRESULT) {}
 };
 

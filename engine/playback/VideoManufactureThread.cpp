@@ -145,6 +145,9 @@ bool CVideoManufactureThread::DoSample(Sample& sample) {
         if (PipelineThreadPool::Job job; m_pool->TakeFirst(job)) {
             if (m_isExport) {
                 CloseEndedClips(job.pipeline->GetSources());
+                if (!job.frame) {
+                    m_engine.OnUnreadableFile({}, E_OUTOFMEMORY);
+                }
             }
             sample.playback = job.playback;
             sample.frame = (job.frame ? job.frame : MakeBlankFrame()).Get();

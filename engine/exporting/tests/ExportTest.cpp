@@ -772,6 +772,20 @@ TEST_F(Export, FailsWithTheNameOfAFileForWhichThereIsNoMemory) {
     EXPECT_TRUE(IsOldFilmThere());
 }
 
+TEST_F(Export, FailsWhenThereIsNoMemoryForAFrame) {
+    struct : CMemAllocator {
+        void* Alloc(std::size_t&, bool) override { return nullptr; }
+        void Free(void*, std::size_t, std::size_t) override {}
+    } nothing;
+    Describe(25, 25);
+    Prepare(mp4, {{GUID_OptionSize, CSize(360, 288)}});
+    *m_engine->GetBitmapAllocator() = CBitmapAllocator(&nothing); // the clip's own pictures have theirs
+    ASSERT_TRUE(Start());
+    EXPECT_EQ(WaitForEnd(), ExportResult_Aborted);
+    EXPECT_THAT(GetReason(), HasSubstr("memory"));
+    EXPECT_TRUE(IsOldFilmThere());
+}
+
 TEST_F(Export, ThatNoEncoderCanWriteIsRefusedWithTheReason) {
     Describe(25, 25);
     const std::tuple<const Kind&, Settings, const char*> cases[] = {
