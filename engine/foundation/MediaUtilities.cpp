@@ -23,7 +23,7 @@ void GetVideoCacheSizes(int cacheSize, int& large, int& small) {
     small = half + 10;
 }
 
-std::size_t GetFreeMemory() {
+std::size_t GetMemoryLimit(std::size_t held) {
     std::ifstream file("/proc/meminfo");
     std::size_t kilobytes = 0;
     for (std::string name; kilobytes == 0 && file >> name;) {
@@ -31,7 +31,7 @@ std::size_t GetFreeMemory() {
             file >> kilobytes;
         }
     }
-    return kilobytes * 1024;
+    return (held + kilobytes * 1024) / 3;
 }
 
 CString PackAudioFormatString(int bitRate, int sampleRate, int bitsPerSample, int channelCount) {

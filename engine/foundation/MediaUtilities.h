@@ -10,7 +10,9 @@ namespace OrvanAV {
 void GetVideoCacheLimits(int& minimum, int& maximum, int& standard);
 void GetVideoCacheSizes(int cacheSize, int& large, int& small);
 
-std::size_t GetFreeMemory(); // in bytes: what the system can give at this moment
+// The one limit for open files, photos that are decoded, and large ones that are kept: each of these may take a third
+// of the memory that would be free without it. `held`: the bytes that it takes now.
+std::size_t GetMemoryLimit(std::size_t held);
 
 // A format of sound in one text: bits per second, samples per second, bits per sample, channels.
 CString PackAudioFormatString(int bitRate, int sampleRate, int bitsPerSample, int channelCount);

@@ -62,11 +62,9 @@ static bool IsUsed(const MineData& data) {
 }
 
 void MineCache::Trim() {
-    while (m_bytes > m_limit && m_entries.size() > (m_limit > 0 ? 3u : 1u)) {
-        Remove(std::prev(m_entries.end()));
-    }
-    while (m_bytes > m_limit && m_entries.size() > 1 && m_bytes > GetFreeMemory() / 2 &&
-           !IsUsed(m_entries.back().data)) {
+    const std::size_t newest = m_limit > 0 ? 3 : 1;
+    while (m_bytes > m_limit && m_entries.size() > 1 &&
+           (m_entries.size() > newest || (m_bytes > GetMemoryLimit(m_bytes) && !IsUsed(m_entries.back().data)))) {
         Remove(std::prev(m_entries.end()));
     }
 }

@@ -71,7 +71,7 @@ bool ReaderPool::PhotoTurn::Begin() {
 
 // The lock is held.
 std::size_t ReaderPool::GetLimit() const {
-    return std::min<std::size_t>((m_bytes + GetFreeMemory()) / 3, 900 << 20);
+    return std::min<std::size_t>(GetMemoryLimit(m_bytes), 900 << 20);
 }
 
 bool ReaderPool::IsMemoryShort() const {
