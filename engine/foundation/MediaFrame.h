@@ -42,17 +42,17 @@ private:
 
 // Which lines of a picture a frame holds.
 struct CFieldInfo {
-    enum Field : std::int32_t { First = 0, Second = 1, Both = 2 };
+    enum Instant : std::int32_t { First = 0, Second = 1, Both = 2 };
 
     CFieldInfo(InterlaceType type = Interlace_None) : interlacing(type) {}
 
     bool isWholeFrame = true; // as decoded, or put together again; not made from single fields
-    Field field = Both;
-    Field time = Both; // the instant it shows
+    Field field = WholeFrame;
+    Instant time = Both; // which of the two that an interlaced picture shows
     InterlaceType interlacing;
 
     // Whether neighbouring lines show the same instant.
-    bool IsVerticalCoherence() const { return isWholeFrame ? interlacing == Interlace_None : field == Both; }
+    bool IsVerticalCoherence() const { return isWholeFrame ? interlacing == Interlace_None : field == WholeFrame; }
 };
 
 class CVideoFrame : public CMediaFrame {

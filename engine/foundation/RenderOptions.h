@@ -2,6 +2,7 @@
 
 // How well and how fast a film is rendered.
 
+#include "engine/foundation/StreamInfo.h"
 #include "platform/raster/RasterTypes.h"
 
 namespace OrvanAV {
@@ -30,7 +31,7 @@ struct CAVQuality {
 void InitQuality(CAVQuality& quality, int level);
 
 struct CVideoRenderOptions {
-    int omittedField = 2; // 0 or 1; 2: both are made
+    Field omittedField = WholeFrame; // that is not made; WholeFrame: both are
     bool fixedScale = false;
     int resolution = 96; // in 96ths of the full one
     bool useResultCache = true;

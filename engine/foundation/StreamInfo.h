@@ -33,6 +33,10 @@ enum MinerType : std::int32_t {
     MinerType_WindowsMediaAudio = 16 // MP3 too
 };
 
+// Which lines of a picture: the first, third, fifth..., those between them, or all.
+enum Field : std::int32_t { UpperField = 0, LowerField = 1, WholeFrame = 2 };
+
+// Which fields a picture has, and which of two comes first in time.
 enum InterlaceType : std::int32_t {
     Interlace_None = 0,
     Interlace_TopFirst = 1,

@@ -21,22 +21,24 @@ CRect EmptyWithoutRows(const CRect& rect) {
     return rect.top < rect.bottom ? rect : CRect();
 }
 // The rows of a field that lie within a part of the whole frame, and back.
-CRect ToField(const CRect& rect, int field) {
+CRect ToField(const CRect& rect, Field field) {
     return EmptyWithoutRows({rect.left, (rect.top + 1 - field) >> 1, rect.right, (rect.bottom + 1 - field) >> 1});
 }
-CRect FromField(const CRect& rect, int field) {
+CRect FromField(const CRect& rect, Field field) {
     return EmptyWithoutRows({rect.left, 2 * rect.top + field, rect.right, 2 * rect.bottom - 1 + field});
 }
 
-// What a field of a frame shows: its first or its second instant.
-int GetTimeOf(int field, InterlaceType type) {
-    return type == Interlace_TopFirst ? field : type == Interlace_BottomFirst ? OtherField(field) : WholeFrame;
+CFieldInfo::Instant GetTimeOf(Field field, InterlaceType type) {
+    return field == WholeFrame             ? CFieldInfo::Both
+           : field == GetFirstField(type)  ? CFieldInfo::First
+           : field == GetSecondField(type) ? CFieldInfo::Second
+                                           : CFieldInfo::Both;
 }
-CFieldInfo MakeFieldInfo(int field, int time) {
+CFieldInfo MakeFieldInfo(Field field, CFieldInfo::Instant time) {
     CFieldInfo info;
     info.isWholeFrame = false;
-    info.field = static_cast<CFieldInfo::Field>(field);
-    info.time = static_cast<CFieldInfo::Field>(time);
+    info.field = field;
+    info.time = time;
     return info;
 }
 
@@ -50,7 +52,7 @@ Kernel::CPtr<CVideoFrame> MakeFrame(const CVideoFrame& like, const CRect& logica
 }
 
 // Makes a frame of some rows of a field; out of the whole frame itself when that is allowed and nobody else uses it.
-Kernel::CPtr<CVideoFrame> TakeField(CVideoFrame& whole, int field, const CRect& rows, bool mayReuse) {
+Kernel::CPtr<CVideoFrame> TakeField(CVideoFrame& whole, Field field, const CRect& rows, bool mayReuse) {
     const CRect source = whole.ToBitmap(FromField(rows, field));
     const bool reuse = mayReuse && !IsShared(whole);
     const Kernel::CPtr<CVideoFrame> frame = reuse ? Kernel::CPtr<CVideoFrame>(&whole) : MakeFrame(whole, rows);
@@ -77,11 +79,12 @@ std::unique_ptr<CConfig> CFieldSplit::GetPreConfig(const CPin& output) {
     if (!input->GetPreConfig()) {
         input->QueryPreConfig();
     }
-    return std::make_unique<CVideoPreConfig>(ToField(GetPreConfigRect(*input), GetIndexOf(&output)));
+    return std::make_unique<CVideoPreConfig>(
+        ToField(GetPreConfigRect(*input), static_cast<Field>(GetIndexOf(&output))));
 }
 
 void CFieldSplit::DeriveInputRects(std::span<CRect> inputs, std::span<const CRect> outputs) const {
-    inputs[0] = FromField(outputs[0], 0) | FromField(outputs[1], 1);
+    inputs[0] = FromField(outputs[UpperField], UpperField) | FromField(outputs[LowerField], LowerField);
 }
 
 CmdResult CFieldSplit::Execute() {
@@ -91,9 +94,9 @@ CmdResult CFieldSplit::Execute() {
     }
     const CRect all = frame->GetLogicalRect();
     const InterlaceType type = frame->GetFieldInfo().interlacing;
-    for (const int field : {1, 0}) { // the second one first: the other may take its place
+    for (const Field field : {LowerField, UpperField}) { // in this order: the upper one may take the frame's place
         const CRect rows = ClipToOutputRect(ToField(all, field), field);
-        const Kernel::CPtr<CVideoFrame> taken = TakeField(*frame, field, rows, field == 0);
+        const Kernel::CPtr<CVideoFrame> taken = TakeField(*frame, field, rows, field == UpperField);
         if (taken) {
             taken->SetFieldInfo(MakeFieldInfo(field, GetTimeOf(field, type)));
         }
@@ -127,14 +130,14 @@ CRect CFieldWeave::CombineRects(const CRect& first, const CRect& second) const {
 
 CmdResult CFieldWeave::Combine(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& first, CVideoFrame& second) {
     const CRect wanted = ClipToOutputRect(CombineRects(first.GetLogicalRect(), second.GetLogicalRect()), 0);
-    const CVideoFrame* const fields[] = {GetFirstField() == 0 ? &first : &second,
-                                         GetFirstField() == 0 ? &second : &first};
+    const CVideoFrame* const fields[] = {GetFirstField() == UpperField ? &first : &second,
+                                         GetFirstField() == UpperField ? &second : &first};
     CRect parts[2];
     bool complete = true;
-    for (int i = 0; i < 2; ++i) {
-        const CRect rows = ToField(wanted, i);
-        parts[i] = rows & fields[i]->GetLogicalRect();
-        complete &= parts[i] == rows;
+    for (const Field field : {UpperField, LowerField}) {
+        const CRect rows = ToField(wanted, field);
+        parts[field] = rows & fields[field]->GetLogicalRect();
+        complete &= parts[field] == rows;
     }
     const PixelFormat format = first.GetBitmap()->GetPixelFormat();
     const bool keepsFormat = complete && format == second.GetBitmap()->GetPixelFormat();
@@ -166,7 +169,7 @@ CString CFieldKill::GetName() const {
 void CFieldKill::Serialize(CArchive& archive) {
     archive << std::int32_t{10};
     CVideoEffectCmd::Serialize(archive);
-    archive << m_kill;
+    archive << std::int32_t{m_kill};
 }
 void CFieldKill::CopyFrom(const CCmd& other) {
     if (const auto* const kill = dynamic_cast<const CFieldKill*>(&other)) {
@@ -183,7 +186,7 @@ CRect CFieldKill::GetAffectedRect(const CRect& input) const {
 }
 
 CmdResult CFieldKill::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) {
-    const int kept = OtherField(m_kill);
+    const Field kept = OtherField(m_kill);
     const CFieldInfo info = MakeFieldInfo(kept, input.GetFieldInfo().time);
     output = TakeField(input, kept, ClipToOutputRect(GetAffectedRect(input.GetLogicalRect()), 0), true);
     if (!output) {
@@ -197,7 +200,7 @@ CmdResult CFieldKill::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFram
 void CFieldShift::Serialize(CArchive& archive) {
     archive << std::int32_t{10};
     CVideoEffectCmd::Serialize(archive);
-    archive << m_interpolation << m_field;
+    archive << m_interpolation << std::int32_t{m_field};
 }
 void CFieldShift::CopyFrom(const CCmd& other) {
     if (const auto* const shift = dynamic_cast<const CFieldShift*>(&other)) {
@@ -215,7 +218,7 @@ CmdResult CFieldShift::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFra
         return CmdFailed;
     }
     const CRect source = input.ToBitmap(wanted), &valid = input.GetValidRect();
-    const int above = m_field == 0 ? 1 : 0; // rows of field 0 lie above those of field 1
+    const int above = m_field == UpperField ? 1 : 0;
     InterpolateFieldRows(*output->GetBitmap(), 0, 0, wanted.Width(), 1, wanted.Height(), *input.GetBitmap(),
                          source.left, source.top - above, 1, 1, m_interpolation, valid.top, valid.bottom);
     output->SetFieldInfo(CFieldInfo());
@@ -231,7 +234,7 @@ CString CDeInterlaceCmd::GetName() const {
 void CDeInterlaceCmd::Serialize(CArchive& archive) {
     archive << std::int32_t{10};
     CVideoEffectCmd::Serialize(archive);
-    archive << static_cast<std::int32_t>(m_method) << m_keptField << m_interpolation << m_lineDouble;
+    archive << static_cast<std::int32_t>(m_method) << std::int32_t{m_keptField} << m_interpolation << m_lineDouble;
 }
 void CDeInterlaceCmd::CopyFrom(const CCmd& other) {
     if (const auto* const deInterlace = dynamic_cast<const CDeInterlaceCmd*>(&other)) {
@@ -258,7 +261,7 @@ CRect CDeInterlaceCmd::GetRequiredRect(const CRect& output) const {
 CmdResult CDeInterlaceCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) {
     const CRect wanted = ClipToOutputRect(input.GetLogicalRect(), 0);
     const CRect area = GetRequiredRect(wanted) & input.GetLogicalRect();
-    const int time = GetTimeOf(m_keptField, input.GetFieldInfo().interlacing);
+    const CFieldInfo::Instant time = GetTimeOf(m_keptField, input.GetFieldInfo().interlacing);
     output = &input;
     if (IsShared(input)) {
         output = MakeFrame(input, area);

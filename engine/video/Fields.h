@@ -1,7 +1,6 @@
 #pragma once
 
-// A field is a frame of its own here: field 0 has the rows 0, 2, 4... of the whole one, field 1 the rows between them.
-// Rectangles of fields count their own rows.
+// A field is a frame of its own here, and rectangles of fields count their own rows.
 
 #include "engine/video/VideoCommand.h"
 
@@ -38,19 +37,20 @@ protected:
     CmdResult Combine(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& first, CVideoFrame& second) override;
 
 private:
-    int GetFirstField() const { return m_interlacing == Interlace_TopFirst ? 0 : 1; } // of the first input
+    // Of the first input.
+    Field GetFirstField() const { return m_interlacing == Interlace_TopFirst ? UpperField : LowerField; }
 };
 
 // Leaves the rows of one field.
 class CFieldKill : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CFieldKill)
 public:
-    int m_kill = 2; // the field that goes: 0, 1, or 2 for none
+    Field m_kill = WholeFrame; // the field that goes; WholeFrame: none
 
     CString GetName() const override;
     void Serialize(CArchive& archive) override;
     void CopyFrom(const CCmd& other) override;
-    bool IsIdentity() const override { return m_kill == 2; }
+    bool IsIdentity() const override { return m_kill == WholeFrame; }
     CRect GetRequiredRect(const CRect& output) const override;
     CRect GetAffectedRect(const CRect& input) const override;
 
@@ -62,13 +62,13 @@ protected:
 class CFieldShift : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CFieldShift)
 public:
-    int m_interpolation = 3; // 0 copies rows, 1 linear, 2 cubic, 3 sharp cubic
-    int m_field = 2;         // whose rows the output has; 2 leaves them
+    int m_interpolation = 3;    // 0 copies rows, 1 linear, 2 cubic, 3 sharp cubic
+    Field m_field = WholeFrame; // whose rows the output has; WholeFrame leaves them
 
     CString GetName() const override { return u"Field Shift"; }
     void Serialize(CArchive& archive) override;
     void CopyFrom(const CCmd& other) override;
-    bool IsIdentity() const override { return m_interpolation == 0 || m_field == 2; }
+    bool IsIdentity() const override { return m_interpolation == 0 || m_field == WholeFrame; }
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
@@ -79,8 +79,8 @@ class CDeInterlaceCmd : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CDeInterlaceCmd)
 public:
     DeInterlaceMethod m_method = DeInterlace_FieldInterpolate;
-    int m_keptField = 2;     // 2 is treated as 0
-    int m_interpolation = 3; // as in CFieldShift
+    Field m_keptField = WholeFrame; // which is treated as UpperField
+    int m_interpolation = 3;        // as in CFieldShift
     bool m_lineDouble = true;
 
     CString GetName() const override;
@@ -93,7 +93,7 @@ protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
 
 private:
-    int GetKeptRows() const { return m_method != DeInterlace_BlendNormal && m_keptField == 1 ? 1 : 0; }
+    int GetKeptRows() const { return m_method != DeInterlace_BlendNormal && m_keptField == LowerField ? 1 : 0; }
 };
 
 // Moves a frame by one row, so that its fields change places.

@@ -28,7 +28,7 @@ static void AddTransform(CVideoCmdBuilder& builder, const Placement& placement) 
     }
 }
 
-static void AddKill(CVideoCmdBuilder& builder, int field) {
+static void AddKill(CVideoCmdBuilder& builder, Field field) {
     if (field != WholeFrame) {
         auto* const command = new CFieldKill;
         command->m_kill = field;
@@ -85,7 +85,7 @@ void CLinCombNode::BuildCommands(CVideoCmdBuilder& builder) {
 
 // --- Sources -------------------------------------------------------------------------------------------------------
 void CFileSourceNode::BuildCommands(CVideoCmdBuilder& builder) {
-    const int wantedField = GetSingleField(m_wantedFields);
+    const Field wantedField = GetSingleField(m_wantedFields);
     builder.AddFileSource(m_source, wantedField == WholeFrame ? WholeFrame : m_field);
     if (wantedField != WholeFrame) {
         if (m_field == WholeFrame) {
@@ -96,9 +96,9 @@ void CFileSourceNode::BuildCommands(CVideoCmdBuilder& builder) {
             command->m_interpolation = m_shiftMode;
             builder.AddFilter(command);
         }
-    } else if (m_wantedFields != m_sourceFields && m_wantedFields != WholeFrame) {
+    } else if (m_wantedFields != m_sourceFields && m_wantedFields != Interlace_None) {
         auto* const command = new CReInterlace;
-        command->m_mode = m_sourceFields == 0 ? 1 : m_sourceFields == 1 ? 2 : 0;
+        command->m_mode = m_sourceFields == Interlace_TopFirst ? 1 : m_sourceFields == Interlace_BottomFirst ? 2 : 0;
         builder.AddFilter(command);
     } else if (m_wantedFields != m_sourceFields && m_deInterlace != DeInterlace_None) {
         auto* const command = new CDeInterlaceCmd;
@@ -118,7 +118,7 @@ void CProcSourceNode::BuildCommands(CVideoCmdBuilder& builder) {
     command->m_format = m_format;
     command->m_quality = m_placement.quality;
     builder.AddSource(command);
-    AddKill(builder, OtherField(GetSingleField(m_wantedFields)));
+    AddKill(builder, OtherField(m_wantedField));
     AddTransform(builder, m_placement);
 }
 

@@ -48,7 +48,7 @@ static void Replace(CVideoNode& old, CVideoNode* node) {
     delete &old;
 }
 
-static void PushKillInto(CVideoNode& node, int field) {
+static void PushKillInto(CVideoNode& node, Field field) {
     if (!node.AbsorbKill(field)) {
         InsertAbove(&node, new CKillNode(field));
     }
@@ -86,7 +86,7 @@ static bool FieldToFrame(Placement& placement) {
 
 // The placement of a frame of which a field is removed, for what is left. Moved by an odd number of lines, the frame
 // shows its other field there.
-static bool FrameToField(Placement& placement, int& kill) {
+static bool FrameToField(Placement& placement, Field& kill) {
     if (kill == WholeFrame) {
         return true;
     }
@@ -124,7 +124,7 @@ void CKillNode::PushKills() {
     }
 }
 
-bool CTransformNode::AbsorbKill(int field) {
+bool CTransformNode::AbsorbKill(Field field) {
     if (!FrameToField(m_placement, field)) {
         return false;
     }
@@ -132,28 +132,28 @@ bool CTransformNode::AbsorbKill(int field) {
     return true;
 }
 
-bool CLinCombNode::AbsorbKill(int field) {
+bool CLinCombNode::AbsorbKill(Field field) {
     ForEachChild(*this, [=](CVideoNode& child) { PushKillInto(child, field); });
     return true;
 }
 
-bool CFileSourceNode::AbsorbKill(int field) {
-    if (m_wantedFields != WholeFrame || !FrameToField(m_placement, field)) {
+bool CFileSourceNode::AbsorbKill(Field field) {
+    if (m_wantedFields != Interlace_None || !FrameToField(m_placement, field)) {
         return false;
     }
     m_wantedFields = OnlyField(OtherField(field));
     return true;
 }
 
-bool CProcSourceNode::AbsorbKill(int field) {
-    if (m_wantedFields != WholeFrame || !FrameToField(m_placement, field)) {
+bool CProcSourceNode::AbsorbKill(Field field) {
+    if (m_wantedField != WholeFrame || !FrameToField(m_placement, field)) {
         return false;
     }
-    m_wantedFields = OnlyField(OtherField(field));
+    m_wantedField = OtherField(field);
     return true;
 }
 
-bool CBlendNode::AbsorbKill(int field) {
+bool CBlendNode::AbsorbKill(Field field) {
     m_placement.transform.Normalize();
     const O2DLtPlanar& transform = m_placement.transform;
     const bool isStill = transform.IsScaleOrTranslate() && std::fabs(transform.GetM22() - 1) <= 1e-6 &&
@@ -338,17 +338,18 @@ bool CTransformNode::MergeFieldPair(CVideoNode& other) {
 
 bool CFileSourceNode::MergeFieldPair(CVideoNode& other) {
     const auto* const file = dynamic_cast<const CFileSourceNode*>(&other);
-    const int wanted = GetSingleField(m_wantedFields);
+    const Field wanted = GetSingleField(m_wantedFields);
     if (!file || !(m_source == file->m_source) || wanted == WholeFrame ||
         GetSingleField(file->m_wantedFields) != OtherField(wanted) || !IsEqual(m_placement, file->m_placement)) {
         return false;
     }
-    int fields = WholeFrame;
-    if (m_sourceFields != WholeFrame) {
+    InterlaceType fields = Interlace_None;
+    if (m_sourceFields != Interlace_None) {
         if (m_field == wanted && file->m_field == OtherField(wanted)) {
             fields = m_sourceFields; // as it lies in the file
         } else if (m_field == OtherField(wanted) && file->m_field == wanted) {
-            fields = m_sourceFields == 1 ? 0 : 1; // with its fields exchanged
+            fields = m_sourceFields == Interlace_BottomFirst ? Interlace_TopFirst
+                                                             : Interlace_BottomFirst; // with its fields exchanged
         } else {
             return false;
         }
@@ -371,12 +372,11 @@ bool CProcSourceNode::ShowsTheSame(const CProcSourceNode& other) const {
 
 bool CProcSourceNode::MergeFieldPair(CVideoNode& other) {
     const auto* const source = dynamic_cast<const CProcSourceNode*>(&other);
-    const int wanted = GetSingleField(m_wantedFields);
-    if (!source || wanted == WholeFrame || GetSingleField(source->m_wantedFields) != OtherField(wanted) ||
+    if (!source || m_wantedField == WholeFrame || source->m_wantedField != OtherField(m_wantedField) ||
         !ShowsTheSame(*source) || !IsEqual(m_placement, source->m_placement) || !FieldToFrame(m_placement)) {
         return false;
     }
-    m_wantedFields = WholeFrame;
+    m_wantedField = WholeFrame;
     return true;
 }
 
@@ -524,7 +524,7 @@ void CFileSourceNode::ChooseSourceFormats(bool) {
     const double height = std::abs(m_reference.GetDIBFormat().GetHeight());
     const O2DLtScale scale = O2DLtGeneral(m_placement.transform).GetScale();
     const InterlaceType referenceFields = m_reference.GetInterlacingType();
-    const int single = GetSingleField(m_wantedFields);
+    const Field single = GetSingleField(m_wantedFields);
 
     const CVideoStreamInfo* chosen = nullptr;
     InterlaceType chosenFields = referenceFields;
@@ -556,7 +556,7 @@ void CFileSourceNode::ChooseSourceFormats(bool) {
     const O2DLtScale toReference(width / (dib.GetSquareWidth() * aspectScale), height / std::abs(dib.GetHeight()));
     m_placement.transform = toReference + m_placement.transform;
     m_source.format = *chosen;
-    m_sourceFields = GetFirstField(chosenFields);
+    m_sourceFields = chosenFields;
 }
 
 void CVideoNode::AdjustSourceFields() {
@@ -565,7 +565,7 @@ void CVideoNode::AdjustSourceFields() {
 
 // Lines between those of a field are made by the transform that follows anyway.
 void CFileSourceNode::AdjustSourceFields() {
-    if (m_sourceFields != WholeFrame && m_wantedFields == WholeFrame && m_field != WholeFrame &&
+    if (m_sourceFields != Interlace_None && m_wantedFields == Interlace_None && m_field != WholeFrame &&
         m_deInterlace == DeInterlace_FieldInterpolate && !m_placement.transform.IsIdentity() &&
         m_placement.clip.IsEmpty()) {
         m_wantedFields = OnlyField(m_field);
@@ -633,7 +633,7 @@ void CBlendNode::FoldLayerTransforms() {
     m_placement.quality = std::min(m_placement.quality, placement.quality);
     placement.Append(m_layerPlacement, false);
     m_layerPlacement = placement;
-    int kill = m_kill;
+    Field kill = m_kill;
     if (IsKilledAfterEffects() && FrameToField(placement, kill)) {
         placement.Append(m_placement, false);
         m_placement.transform = placement.transform;
@@ -672,7 +672,7 @@ bool CProcSourceNode::ExtractTransform(Placement& placement, bool withClip) {
 // Letters and shapes that are drawn larger stay sharp. The settings may be shared: a clone takes the transform.
 void CProcSourceNode::PassTransformToParams() {
     Placement ofFrame = m_placement;
-    const int kill = OtherField(GetSingleField(m_wantedFields));
+    const Field kill = OtherField(m_wantedField);
     if (m_placement.transform.IsIdentity() || (kill != WholeFrame && !FieldToFrame(ofFrame))) {
         return;
     }

@@ -8,8 +8,8 @@ BYTE AlphaOf(double opacity) {
     return static_cast<BYTE>(RoundHalfUp(std::clamp(opacity, 0.0, 1.0) * 255));
 }
 
-O2DLtGeneral GetFieldPlacement(int field) {
-    return O2DLtScale(1, 2) + O2DLtTranslate(0, field == 0 ? -0.5 : 0.5);
+O2DLtGeneral GetFieldPlacement(Field field) {
+    return O2DLtScale(1, 2) + O2DLtTranslate(0, field == UpperField ? -0.5 : 0.5);
 }
 
 bool SplitPlanarVertical(const O2DLtPlanar& transform, O2DLtPlanar& rest, O2DLtPlanar& shift) {

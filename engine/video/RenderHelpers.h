@@ -16,27 +16,24 @@ constexpr BYTE Div255(int product) {
 }
 
 // --- Fields --------------------------------------------------------------------------------------------------------
-// A field is 0 (the upper lines) or 1. Which fields a picture has, and how, is told by the same numbers: 0 and 1 say
-// which one of two comes first in time, and single fields have numbers of their own.
-constexpr int WholeFrame = 2;
-constexpr int OnlyField(int field) {
-    return field == WholeFrame ? WholeFrame : field + 3;
+constexpr Field OtherField(Field field) {
+    return field == UpperField ? LowerField : field == LowerField ? UpperField : WholeFrame;
 }
-constexpr int GetSingleField(int fields) {
-    return fields > WholeFrame ? fields - 3 : WholeFrame;
+constexpr InterlaceType OnlyField(Field field) {
+    return field == UpperField ? Interlace_TopOnly : field == LowerField ? Interlace_BottomOnly : Interlace_None;
 }
-constexpr int OtherField(int field) {
-    return field == WholeFrame ? WholeFrame : 1 - field;
+constexpr Field GetSingleField(InterlaceType type) {
+    return type == Interlace_TopOnly ? UpperField : type == Interlace_BottomOnly ? LowerField : WholeFrame;
 }
-constexpr int GetFirstField(InterlaceType type) {
-    return type == Interlace_TopFirst ? 0 : type == Interlace_BottomFirst ? 1 : WholeFrame;
+constexpr Field GetFirstField(InterlaceType type) {
+    return type == Interlace_TopFirst ? UpperField : type == Interlace_BottomFirst ? LowerField : WholeFrame;
 }
-constexpr int GetSecondField(InterlaceType type) {
+constexpr Field GetSecondField(InterlaceType type) {
     return OtherField(GetFirstField(type));
 }
 
 // Where the lines of a field lie in the frame.
-O2DLtGeneral GetFieldPlacement(int field);
+O2DLtGeneral GetFieldPlacement(Field field);
 
 // "rest + shift" gives the transform back, where the shift moves by whole lines and the rest by less than one. False,
 // and nothing changed, for one that does more than scale and move.

@@ -51,7 +51,7 @@ void CVideoCmdBuilder::EndLayer(CTPos offset) {
     m_pins.pop_back();
 }
 
-void CVideoCmdBuilder::AddFileSource(const MediaSource& source, int field) {
+void CVideoCmdBuilder::AddFileSource(const MediaSource& source, Field field) {
     const auto pending = std::find_if(m_pendingFields.begin(), m_pendingFields.end(), [&](const PendingField& other) {
         return other.field == field && other.source == source;
     });

@@ -30,7 +30,7 @@ public:
     void EndInput();
 
     // A frame of a file, whole or one of its fields. Both fields come from one reading.
-    void AddFileSource(const MediaSource& source, int field);
+    void AddFileSource(const MediaSource& source, Field field);
 
     // The layer of a blend, rendered for one or more frames, and the effects over it.
     void BeginLayers() { m_frames.emplace_back(); }
@@ -48,7 +48,7 @@ private:
     using Frames = std::map<CTPos, Cmd::CPin*>;
     struct PendingField { // of a reading that nobody has taken yet
         MediaSource source;
-        int field;
+        Field field;
         Cmd::CPin* pin;
     };
 

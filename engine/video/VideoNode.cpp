@@ -55,10 +55,10 @@ void CBlendNode::AppendTransform(const O2DLtPlanar& transform) {
 }
 
 CFileSourceNode::CFileSourceNode(const MediaSource& source, std::vector<CVideoStreamInfo> formats,
-                                 const CVideoStreamInfo& reference, int field, DeInterlaceMethod deInterlace,
+                                 const CVideoStreamInfo& reference, Field field, DeInterlaceMethod deInterlace,
                                  int shiftMode, const Placement& placement)
     : m_source(source), m_formats(std::move(formats)), m_reference(reference), m_field(field),
-      m_deInterlace(deInterlace), m_shiftMode(shiftMode), m_sourceFields(GetFirstField(reference.GetInterlacingType())),
+      m_deInterlace(deInterlace), m_shiftMode(shiftMode), m_sourceFields(reference.GetInterlacingType()),
       m_placement(placement) {
     m_source.format = m_formats.front();
 }
@@ -114,10 +114,15 @@ CString CBlendNode::Describe() const {
     return text;
 }
 
+// Which field comes first, 2 without fields; 3 and 4 are single ones.
+static int NumberOf(InterlaceType fields) {
+    return fields == Interlace_TopOnly || fields == Interlace_BottomOnly ? int{fields} : int{GetFirstField(fields)};
+}
+
 CString CFileSourceNode::Describe() const {
     CString text;
     text.Format(u"File: %s, frame %ld, field %d, ix=(%d, %d), lt=%s", m_source.fileName, m_source.frame, m_field,
-                m_sourceFields, m_wantedFields, OrvanAV::Describe(m_placement.transform));
+                NumberOf(m_sourceFields), NumberOf(m_wantedFields), OrvanAV::Describe(m_placement.transform));
     return text;
 }
 

@@ -6,8 +6,6 @@
 //
 // A node's picture has its own coordinates, and a placement says how it gets into those of the node above. Below a
 // CKillNode and inside a CWeaveNode these are the coordinates of one field: every other line, half as high.
-//
-// Fields are numbered 0 and 1; 2 means the whole frame.
 
 #include "engine/effects/SourceParams.h"
 #include "engine/text/AnimatorParams.h"
@@ -68,7 +66,7 @@ public:
     virtual void ApplyNativeFormat() {} // a single file goes through as it was decoded
 
     // --- What the steps ask of the nodes below; false: the node leaves that to the one above -----------------------
-    virtual bool AbsorbKill(int /*field*/) { return false; }
+    virtual bool AbsorbKill(Field /*field*/) { return false; }
     virtual bool AbsorbTransform(Placement& /*placement*/, bool /*useMax*/) { return false; }    // keeps what it left
     virtual bool ExtractTransform(Placement& /*placement*/, bool /*withClip*/) { return false; } // gives its own away
     virtual bool MergeFieldPair(CVideoNode& /*other*/) { return false; } // this and the other field become the frame
@@ -90,7 +88,7 @@ public:
     bool IsNull() const override { return true; }
     bool IsVisible() const override { return false; }
     bool GetCoverage(Coverage& coverage) const override;
-    bool AbsorbKill(int) override { return true; }
+    bool AbsorbKill(Field) override { return true; }
     bool AbsorbTransform(Placement&, bool) override { return true; }
     bool MergeFieldPair(CVideoNode& other) override { return other.IsNull(); }
 };
@@ -114,7 +112,7 @@ private:
 // One field of a frame: the other one is removed.
 class CKillNode : public CVideoNode {
 public:
-    explicit CKillNode(int killedField) : m_kill(killedField) {}
+    explicit CKillNode(Field killedField) : m_kill(killedField) {}
 
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override;
@@ -125,7 +123,7 @@ public:
     bool IsPassThrough() const override { return m_kill == WholeFrame; }
 
 private:
-    int m_kill;
+    Field m_kill;
 };
 
 class CTransformNode : public CVideoNode {
@@ -137,7 +135,7 @@ public:
     bool IsVisible() const override;
     bool GetCoverage(Coverage& coverage) const override;
     void PushTransforms(bool useMax) override;
-    bool AbsorbKill(int field) override;
+    bool AbsorbKill(Field field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
@@ -171,7 +169,7 @@ public:
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override;
     bool GetCoverage(Coverage& coverage) const override;
-    bool AbsorbKill(int field) override;
+    bool AbsorbKill(Field field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool MergeFieldPair(CVideoNode& other) override;
     bool IsPassThrough() const override { return m_weights.size() == 1; }
@@ -215,7 +213,7 @@ public:
     void CullInvisible() override;
     void SimplifyEffects() override;
     void FoldLayerTransforms() override;
-    bool AbsorbKill(int field) override;
+    bool AbsorbKill(Field field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool MergeFieldPair(CVideoNode& other) override;
     bool AddEffect(std::unique_ptr<CEffectNode>& effects) override;
@@ -242,7 +240,7 @@ private:
     std::unique_ptr<CEffectNode> m_effects; // may be null
     Placement m_placement;                  // of the layers, in the blend
     Placement m_layerPlacement;             // before that; its quality is that of the blend
-    int m_kill = WholeFrame;                // the field removed from the layers after their effects
+    Field m_kill = WholeFrame;              // the field removed from the layers after their effects
     LayerBlend m_mode;
     BYTE m_opacity;
     CDIBFormat m_format;
@@ -259,16 +257,16 @@ class CFileSourceNode : public CVideoNode {
 public:
     // The formats are the ways in which the file can be read.
     CFileSourceNode(const MediaSource& source, std::vector<CVideoStreamInfo> formats, const CVideoStreamInfo& reference,
-                    int field, DeInterlaceMethod deInterlace, int shiftMode, const Placement& placement);
+                    Field field, DeInterlaceMethod deInterlace, int shiftMode, const Placement& placement);
 
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override;
     bool IsVisible() const override;
     bool GetCoverage(Coverage& coverage) const override;
-    bool HasFields() const override { return m_sourceFields != WholeFrame; }
+    bool HasFields() const override { return m_sourceFields != Interlace_None; }
     void ChooseSourceFormats(bool useMax) override;
     void AdjustSourceFields() override;
-    bool AbsorbKill(int field) override;
+    bool AbsorbKill(Field field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
@@ -278,11 +276,11 @@ private:
     MediaSource m_source; // with the chosen format
     std::vector<CVideoStreamInfo> m_formats;
     CVideoStreamInfo m_reference;
-    int m_field;
+    Field m_field;
     DeInterlaceMethod m_deInterlace;
     int m_shiftMode;
-    int m_sourceFields;              // which field of the file comes first in time
-    int m_wantedFields = WholeFrame; // or 3 and 4: only field 0, only field 1
+    InterlaceType m_sourceFields;
+    InterlaceType m_wantedFields = Interlace_None;
     Placement m_placement;
 };
 
@@ -295,7 +293,7 @@ public:
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override { return u"Proc source"; }
     bool IsVisible() const override;
-    bool AbsorbKill(int field) override;
+    bool AbsorbKill(Field field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
@@ -307,7 +305,7 @@ private:
     Kernel::CPtr<CSourceParams> m_params;
     Kernel::CPtr<CAnimatorParams> m_animator; // may be null
     CDIBFormat m_format;
-    int m_wantedFields = WholeFrame; // as in a file source
+    Field m_wantedField = WholeFrame;
     Placement m_placement;
 };
 

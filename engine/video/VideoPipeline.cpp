@@ -70,8 +70,8 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     // Of a frame shown at half its height or less, one field is enough. But a title, or a clip without fields, would
     // have jagged edges then.
     const double height = settings.options.resolution / 96 * settings.outputTransform.GetScale().GetRy();
-    const int omitted = height > 0.5 ? settings.options.omittedField : WholeFrame;
-    const auto make = [&](int field) {
+    const Field omitted = height > 0.5 ? settings.options.omittedField : WholeFrame;
+    const auto make = [&](Field field) {
         context.Begin(CTRange(frame, frame + 1), settings.outputRect, field, settings.format, settings.outputScale);
         if (field == WholeFrame || field != omitted) {
             film.Replay(context.GetRenderTree());
@@ -80,7 +80,7 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
         return context.TakeRoot();
     };
     const InterlaceType interlacing = settings.format.GetInterlacingType();
-    const int first = settings.quality.fieldRendering ? GetFirstField(interlacing) : WholeFrame;
+    const Field first = settings.quality.fieldRendering ? GetFirstField(interlacing) : WholeFrame;
     std::unique_ptr<CVideoNode> root;
     if (first != WholeFrame) {
         std::unique_ptr<CWeaveNode> fields = Weave(interlacing, make(first), make(OtherField(first)));

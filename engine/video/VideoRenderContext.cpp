@@ -4,7 +4,7 @@
 
 namespace OrvanAV {
 
-void CVideoRenderContext::Begin(const CTRange& frameRange, const CRect& outputRect, int field,
+void CVideoRenderContext::Begin(const CTRange& frameRange, const CRect& outputRect, Field field,
                                 const CVideoStreamInfo& format, double outputScale) {
     SetFrameRange(frameRange);
     SetOutputPin(nullptr);

@@ -14,8 +14,7 @@ class CVideoRenderContext : public CRenderContext {
 public:
     explicit CVideoRenderContext(RenderServices& engine) : CRenderContext(engine) {}
 
-    // Which field is made: 0 or 1, or the whole frame.
-    void Begin(const CTRange& frameRange, const CRect& outputRect, int field, const CVideoStreamInfo& format,
+    void Begin(const CTRange& frameRange, const CRect& outputRect, Field field, const CVideoStreamInfo& format,
                double outputScale);
     void End();
     std::unique_ptr<CVideoNode> TakeRoot() { return std::move(m_root); } // what End has made
@@ -23,7 +22,7 @@ public:
     CRenderTree* GetRenderTree() const override { return m_tree.get(); }
     Cmd::CCmd* CreateNullSource() const override;
 
-    int GetField() const { return m_field; }
+    Field GetField() const { return m_field; }
     bool IsFirstField() const { return m_field == GetFirstField(m_format.GetInterlacingType()); } // in time
     const CVideoStreamInfo& GetFormat() const { return m_format; }
     const CRect& GetOutputRect() const { return m_outputRect; }
@@ -36,7 +35,7 @@ public:
 private:
     std::unique_ptr<CVideoRenderTree> m_tree; // while the pass runs
     std::unique_ptr<CVideoNode> m_root;
-    int m_field = WholeFrame;
+    Field m_field = WholeFrame;
     CVideoStreamInfo m_format;
     CRect m_outputRect;
     double m_outputScale = 1;

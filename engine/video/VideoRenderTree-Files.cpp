@@ -214,7 +214,7 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
     if (!GetSourcePlacement(info, placement, source.crop)) {
         return sum;
     }
-    const auto add = [&](int field, DeInterlaceMethod method, double weight) {
+    const auto add = [&](Field field, DeInterlaceMethod method, double weight) {
         sum->AddInput(
             new CFileSourceNode(source, file->formats, info, field, method, m_context.m_quality.fieldShift, placement),
             weight);
@@ -247,9 +247,9 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
     source.inOrder = weights.size() == 1 && std::fabs(speed / ratio) <= 1;
     for (const FrameWeight& weight : weights) {
         source.frame = static_cast<int>(weight.frame / perFrame);
-        const int field = !isInterlaced           ? WholeFrame
-                          : weight.frame % 2 == 0 ? GetFirstField(info.GetInterlacingType())
-                                                  : GetSecondField(info.GetInterlacingType());
+        const Field field = !isInterlaced           ? WholeFrame
+                            : weight.frame % 2 == 0 ? GetFirstField(info.GetInterlacingType())
+                                                    : GetSecondField(info.GetInterlacingType());
         add(field, method, weight.weight);
     }
     return sum;

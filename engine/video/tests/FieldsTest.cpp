@@ -85,8 +85,8 @@ TEST_P(FieldsTest, SplitAndWovenAgain) {
         EXPECT_EQ(even.GetLogicalRect(), CRect(0, 1, 3, 3));
         EXPECT_EQ(GetRows(odd), Rows({10, 30, 50}));
         EXPECT_EQ(odd.GetLogicalRect(), CRect(0, 0, 3, 3));
-        EXPECT_EQ(even.GetFieldInfo().time, type == Interlace_TopFirst ? 0 : 1);
-        EXPECT_EQ(odd.GetFieldInfo().time, type == Interlace_TopFirst ? 1 : 0);
+        EXPECT_EQ(even.GetFieldInfo().time, type == Interlace_TopFirst ? CFieldInfo::First : CFieldInfo::Second);
+        EXPECT_EQ(odd.GetFieldInfo().time, type == Interlace_TopFirst ? CFieldInfo::Second : CFieldInfo::First);
 
         const Kernel::CPtr<CFieldWeave> weave(new CFieldWeave);
         weave->m_interlacing = type;
@@ -108,10 +108,13 @@ TEST_P(FieldsTest, WovenFramesAreEmptyWhereAFieldEnds) {
 
 TEST_P(FieldsTest, OneFieldIsKept) {
     const struct {
-        int kill;
+        Field kill;
         CRect wanted;
         Rows rows;
-    } cases[] = {{0, All, {10, 30, 50}}, {1, All, {20, 40}}, {2, All, {10, 20, 30, 40, 50}}, {0, {0, 1, 3, 2}, {30}}};
+    } cases[] = {{UpperField, All, {10, 30, 50}},
+                 {LowerField, All, {20, 40}},
+                 {WholeFrame, All, {10, 20, 30, 40, 50}},
+                 {UpperField, {0, 1, 3, 2}, {30}}};
     for (const auto& [kill, wanted, rows] : cases) {
         const Kernel::CPtr<CFieldKill> command(new CFieldKill);
         command->m_kill = kill;
@@ -122,12 +125,13 @@ TEST_P(FieldsTest, OneFieldIsKept) {
 
 TEST_P(FieldsTest, FieldsAreShiftedByHalfARow) {
     const struct {
-        int field, interpolation;
+        Field field;
+        int interpolation;
         Rows rows;
-    } cases[] = {{1, 1, {5, 15, 25, 35, 45, 50}},
-                 {0, 1, {0, 5, 15, 25, 35, 45}},
-                 {1, 3, {5, 15, 25, 35, 45, 50}},
-                 {0, 0, {0, 10, 20, 30, 40, 50}}};
+    } cases[] = {{LowerField, 1, {5, 15, 25, 35, 45, 50}},
+                 {UpperField, 1, {0, 5, 15, 25, 35, 45}},
+                 {LowerField, 3, {5, 15, 25, 35, 45, 50}},
+                 {UpperField, 0, {0, 10, 20, 30, 40, 50}}};
     for (const auto& [field, interpolation, rows] : cases) {
         const Kernel::CPtr<CFieldShift> command(new CFieldShift);
         command->m_field = field;
@@ -140,17 +144,17 @@ TEST_P(FieldsTest, FieldsAreShiftedByHalfARow) {
 TEST_P(FieldsTest, OneInstantOfTwo) {
     const struct {
         DeInterlaceMethod method;
-        int kept;
+        Field kept;
         CRect wanted;
         Rows rows; // of 0, 10, 20, 30, 40, 50, 60, with row 3 from another moment
     } cases[] = {
-        {DeInterlace_FieldInterpolate, 0, All, {0, 10, 20, 30, 40, 50, 60}},
-        {DeInterlace_FieldInterpolate, 1, All, {10, 10, 105, 200, 125, 50, 50}},
-        {DeInterlace_FieldMedian, 0, All, {0, 10, 20, 40, 40, 50, 60}},
-        {DeInterlace_FieldMedian, 0, {0, 3, 3, 6}, {40, 40, 50}},
-        {DeInterlace_BlendNormal, 1, All, {5, 58, 110, 78, 45, 53, 60}},
-        {DeInterlace_BlendNormal, 1, {0, 3, 3, 5}, {78, 45}},
-        {DeInterlace_None, 0, All, {0, 10, 20, 200, 40, 50, 60}},
+        {DeInterlace_FieldInterpolate, UpperField, All, {0, 10, 20, 30, 40, 50, 60}},
+        {DeInterlace_FieldInterpolate, LowerField, All, {10, 10, 105, 200, 125, 50, 50}},
+        {DeInterlace_FieldMedian, UpperField, All, {0, 10, 20, 40, 40, 50, 60}},
+        {DeInterlace_FieldMedian, UpperField, {0, 3, 3, 6}, {40, 40, 50}},
+        {DeInterlace_BlendNormal, LowerField, All, {5, 58, 110, 78, 45, 53, 60}},
+        {DeInterlace_BlendNormal, LowerField, {0, 3, 3, 5}, {78, 45}},
+        {DeInterlace_None, UpperField, All, {0, 10, 20, 200, 40, 50, 60}},
     };
     for (const auto& [method, kept, wanted, rows] : cases) {
         const Kernel::CPtr<CDeInterlaceCmd> command(new CDeInterlaceCmd);
@@ -162,7 +166,8 @@ TEST_P(FieldsTest, OneInstantOfTwo) {
         PullThrough(*command, {source}, wanted, GetParam());
         EXPECT_EQ(GetRows(GetOutput(*command)), rows) << method << " " << kept;
         if (method == DeInterlace_FieldInterpolate) {
-            EXPECT_EQ(GetOutput(*command).GetFieldInfo().time, 1 - kept);
+            EXPECT_EQ(GetOutput(*command).GetFieldInfo().time,
+                      kept == UpperField ? CFieldInfo::Second : CFieldInfo::First);
         }
     }
 }

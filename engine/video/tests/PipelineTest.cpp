@@ -21,7 +21,7 @@ CVideoStreamInfo GetFormat(InterlaceType interlacing = Interlace_None) {
     return format;
 }
 
-CVideoNode* MakeFile(const char16_t* name, int frame, const Placement& placement = {}, int field = WholeFrame,
+CVideoNode* MakeFile(const char16_t* name, int frame, const Placement& placement = {}, Field field = WholeFrame,
                      InterlaceType interlacing = Interlace_None) {
     MediaSource source;
     source.fileName = name;
@@ -225,15 +225,15 @@ TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
 
 // The two fields of an interlaced film show two instants of a file that has both.
 TEST_F(PipelineTest, FieldsOfOneFileBecomeItsFrame) {
-    const auto make = [&](int field) {
+    const auto make = [&](Field field) {
         auto* const blend = new CBlendNode(255, LayerBlend_Normal);
         blend->AddChild(new CNullNode);
         blend->AddChild(MakeFile(u"a", 3, Move(4, 8), field, Interlace_TopFirst));
         return InsertAbove(blend, new CKillNode(OtherField(field)));
     };
     auto* const weave = new CWeaveNode(Interlace_TopFirst);
-    weave->AddChild(make(0));
-    weave->AddChild(make(1));
+    weave->AddChild(make(UpperField));
+    weave->AddChild(make(LowerField));
     const auto frame = Render(weave, true, GetSettings(Interlace_TopFirst));
     ASSERT_TRUE(frame);
     EXPECT_EQ(tree.Find(u"Weave"), -1) << tree.ToUtf8();
@@ -248,7 +248,7 @@ class RandomTree {
 public:
     RandomTree(unsigned seed, bool wholePixels) : m_random(seed), m_wholePixels(wholePixels) {}
 
-    CVideoNode* Make(int depth, int field) {
+    CVideoNode* Make(int depth, Field field) {
         m_lineStep = field == WholeFrame ? 1 : 2; // by odd ones, each instant would move to the other field's lines
         const int kind = depth == 0 ? 0 : Pick(6);
         if (kind <= 1) {
@@ -304,7 +304,7 @@ TEST_F(PipelineTest, SimplerTreesShowTheSame) {
                 return RandomTree(seed, true).Make(3, WholeFrame);
             }
             auto* const weave = new CWeaveNode(Interlace_TopFirst);
-            for (const int field : {0, 1}) {
+            for (const Field field : {UpperField, LowerField}) {
                 weave->AddChild(InsertAbove(RandomTree(seed, true).Make(2, field), new CKillNode(OtherField(field))));
             }
             return weave;
@@ -320,8 +320,8 @@ TEST_F(PipelineTest, SimplerTreesShowTheSame) {
 // Two fields that do not become one frame cannot be scaled one by one.
 TEST_F(PipelineTest, FieldsAreScaledTogether) {
     auto* const weave = new CWeaveNode(Interlace_TopFirst);
-    weave->AddChild(InsertAbove(MakeFile(u"a", 3, {}, 0, Interlace_TopFirst), new CKillNode(1)));
-    weave->AddChild(InsertAbove(MakeFile(u"b", 3, {}, 1, Interlace_TopFirst), new CKillNode(0)));
+    weave->AddChild(InsertAbove(MakeFile(u"a", 3, {}, UpperField, Interlace_TopFirst), new CKillNode(LowerField)));
+    weave->AddChild(InsertAbove(MakeFile(u"b", 3, {}, LowerField, Interlace_TopFirst), new CKillNode(UpperField)));
     CVideoPipeline::FrameSettings settings = GetSettings(Interlace_TopFirst);
     settings.outputTransform = O2DLtScale(0.75, 0.75);
     EXPECT_TRUE(Render(weave, true, settings));
