@@ -20,8 +20,7 @@ public:
     void SetPlace(Place place) { m_place = place; }
     bool IsOut() const { return m_place == AtEnd; }
     void SetOut(bool out) { m_place = out ? AtEnd : AtStart; }
-    const EndAttribute* GetPartner() const { return m_partner; } // at the other end; may be null
-    void SetPartner(const EndAttribute* partner) { m_partner = partner; }
+    void SetPartner(const EndAttribute* partner) { m_partner = partner; } // at the other end; may be null
 
     OrvanAV::CTDur GetDuration() const { return m_duration; } // as it was set
     void SetDuration(OrvanAV::CTDur duration) { m_duration = duration; }

@@ -197,27 +197,3 @@ bool IsFatVolume(const CString& path) {
     struct statfs disk {};
     return statfs(NearestExisting(path).c_str(), &disk) == 0 && disk.f_type == MSDOS_SUPER_MAGIC;
 }
-
-DWORD GetLastError() {
-    switch (errno) {
-    case ENOENT:
-        return ERROR_FILE_NOT_FOUND;
-    case ENOTDIR:
-        return ERROR_PATH_NOT_FOUND;
-    case EBUSY:
-    case ETXTBSY:
-    case EWOULDBLOCK:
-        return ERROR_SHARING_VIOLATION;
-    case ENOSPC:
-    case EDQUOT:
-        return ERROR_DISK_FULL;
-    case ENOTEMPTY:
-        return ERROR_DIR_NOT_EMPTY;
-    case EEXIST:
-        return ERROR_ALREADY_EXISTS;
-    case ECANCELED:
-        return ERROR_REQUEST_ABORTED;
-    default:
-        return ERROR_ACCESS_DENIED;
-    }
-}

@@ -25,7 +25,7 @@ bool RemoveDirectoryW(const CString& path);             // an empty one
 // Called while a file is copied; answer false to stop.
 using CopyProgress = bool (*)(ULONGLONG done, ULONGLONG total, void* data);
 // Copies content and time of last write, also over an existing file. A copy that fails or is stopped leaves what was at
-// `to`; the reason of a stopped one is ERROR_REQUEST_ABORTED.
+// `to`, and the reason in errno: ECANCELED when it was stopped.
 bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress = nullptr, void* data = nullptr,
                 const std::atomic<bool>* cancel = nullptr);
 
@@ -48,13 +48,8 @@ CString GetProgramFolder(); // where the program lies, with what came with it; w
 bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user
 bool IsFatVolume(const CString& path);                           // no file above 4 GiB fits there
 
-// Why the last call above failed on this thread; to be asked at once.
-DWORD GetLastError();
-inline constexpr DWORD ERROR_FILE_NOT_FOUND = 2;
+// For HRESULT_FROM_WIN32.
 inline constexpr DWORD ERROR_PATH_NOT_FOUND = 3;
 inline constexpr DWORD ERROR_ACCESS_DENIED = 5;
 inline constexpr DWORD ERROR_SHARING_VIOLATION = 32;
 inline constexpr DWORD ERROR_DISK_FULL = 112;
-inline constexpr DWORD ERROR_DIR_NOT_EMPTY = 145;
-inline constexpr DWORD ERROR_ALREADY_EXISTS = 183;
-inline constexpr DWORD ERROR_REQUEST_ABORTED = 1235;

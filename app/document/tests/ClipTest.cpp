@@ -204,8 +204,6 @@ TEST_F(Clips, AlwaysHaveTwoTransitionsThatKnowEachOther) {
     CTransition& in = *clip.GetInTransition();
     CTransition& out = *clip.GetOutTransition();
     EXPECT_TRUE(out.IsOut() && out.IsOverlap() && out.IsVideo() && !in.IsOut());
-    EXPECT_EQ(in.GetPartner(), &out);
-    EXPECT_EQ(out.GetPartner(), &in);
 
     in.SetDuration(CTDur(Seconds(2)));
     out.SetDuration(CTDur(Seconds(4)));

@@ -318,12 +318,12 @@ TEST_F(Files, CopyReportsAndCanBeStopped) {
     Save(from, std::string(3'000'000, 'x'));
     const auto stopHalfway = [](ULONGLONG done, ULONGLONG total, void*) { return done < total / 2; };
     EXPECT_FALSE(CopyFileEx(from, to, stopHalfway));
-    EXPECT_EQ(GetLastError(), ERROR_REQUEST_ABORTED);
+    EXPECT_EQ(errno, ECANCELED);
     EXPECT_EQ(Names().size(), 1u);
     EXPECT_TRUE(CopyFileEx(from, to));
     EXPECT_EQ(Content(to), Content(from));
     EXPECT_FALSE(MoveFileW(from, to));
-    EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
+    EXPECT_EQ(errno, EEXIST);
 }
 
 TEST(SharedFile, PassesItsMemoryOn) {
