@@ -1,7 +1,6 @@
 #include "app/edits/ClipEdits.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/edits/ClipCmds.h"
 #include "app/edits/Companions.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/FilmTimes.h"
@@ -50,9 +49,7 @@ void AutoXFadeEdit::Ripple(RippleCmd& ripple) {
     AddMoving(*ripple.GetSelection());
     m_transaction.Do(&ripple);
     for (CSource* clip : ripple.GetHidden()) {
-        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
-        leave->AddMove(clip, &EnsureFreeTrack(m_transaction, *clip));
-        m_transaction.Do(leave);
+        MoveToFreeTrack(m_transaction, *clip);
     }
 }
 

@@ -1,12 +1,13 @@
 #include "app/edits/Companions.h"
 
 #include "app/document/Film.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Tracks.h"
-#include "ui/program/AppAttributesMgr.h"
 
 #include <ranges>
 
+using FilmTimes::GetShared;
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -42,11 +43,6 @@ SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips) {
     return others;
 }
 
-static CTDur GetSharedTime(const CSource& one, const CSource& other) { // below 0: their distance
-    const CTRange a = one.GetTimelineRange(), b = other.GetTimelineRange();
-    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
-}
-
 std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& clips) {
     std::multimap<std::int32_t, const CSource*> pictures; // by links
     for (const CSource* clip : clips) {
@@ -61,7 +57,8 @@ std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& cl
             continue;
         }
         const auto isItsPicture = [=](const auto& one) {
-            return one.second->IsOtherStreamOf(*clip) && GetSharedTime(*one.second, *clip) > 0;
+            return one.second->IsOtherStreamOf(*clip) &&
+                   GetShared(one.second->GetTimelineRange(), clip->GetTimelineRange()) > 0;
         };
         const auto own = std::find_if(first, end, isItsPicture);
         sounds.emplace(clip, own != end ? own->second : nullptr);
@@ -109,8 +106,7 @@ CSource* LinkedPictures::FindFor(const CSource& clip, const CTRange& range) cons
         const auto& [picture, other] = one.second;
         const CTDur apart =
             picture->IsOtherStreamOf(clip) ? GetFileStart(*picture) - GetFileStart(clip) : CTDur(TicksPerSecond);
-        const CTDur shared = std::min(range.GetRight(), other.GetRight()) - std::max(range.GetLeft(), other.GetLeft());
-        return std::pair(std::abs(apart.GetSamples()) < TicksPerSecond / 1000, shared);
+        return std::pair(std::abs(apart.GetSamples()) < TicksPerSecond / 1000, GetShared(range, other));
     };
     return std::ranges::max_element(std::ranges::subrange(first, last), {}, getNearness)->second.first;
 }

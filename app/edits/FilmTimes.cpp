@@ -14,12 +14,17 @@ CTDur GetHalfFrame() {
     return GetFrame().GetSamples() / 2 + Little.GetSamples();
 }
 
-CTPos ToFrame(CTPos position, QuantizeType type) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-        position += type == Quantize_Down ? Little : -Little;
+static bool AlignsToFrames() {
+    return GetAppAttributesMgr().GetBool(u"Quantize To Frames");
+}
+CTPos AlignToFrames(CTPos position, QuantizeType type) {
+    if (AlignsToFrames()) {
         GetOpenDocument()->QuantizeToFrames(position, type);
     }
     return position;
+}
+CTPos ToFrame(CTPos position, QuantizeType type) {
+    return AlignsToFrames() ? AlignToFrames(position + (type == Quantize_Down ? Little : -Little), type) : position;
 }
 
 CTDur GetShared(const CTRange& a, const CTRange& b) {

@@ -14,8 +14,9 @@ constexpr CTDur Little = OrvanAV::TicksPerSecond / 100'000; // what rounding lea
 CTDur GetFrame();
 CTDur GetHalfFrame(); // and a little
 
-// If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
-// would be half black.
+CTPos AlignToFrames(CTPos position, OrvanAV::QuantizeType type = OrvanAV::Quantize_Nearest); // if the user wants that
+// The same for what an edit has calculated. After half a frame the next clip begins too early rather than too late: an
+// interlaced picture would be half black.
 CTPos ToFrame(CTPos position, OrvanAV::QuantizeType type = OrvanAV::Quantize_NearestDown);
 
 CTDur GetShared(const CTRange& a, const CTRange& b); // below 0: their distance

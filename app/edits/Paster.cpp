@@ -9,7 +9,6 @@
 #include "app/document/MadeSources.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/Companions.h"
 #include "app/edits/DeleteCmdCreator.h"
@@ -29,7 +28,7 @@
 
 #include <ranges>
 
-using FilmTimes::GetFrame;
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -334,9 +333,7 @@ static void GoBesideOtherSound(CmdTransaction& edit, const SourceSelection& past
     for (CSource* clip : pasted) {
         const auto& track = static_cast<const CTrack&>(*clip->GetParent());
         if (!track.IsVideoTrack() && WouldHideClips(track, clip->GetTimelineRange(), false, pasted)) {
-            const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
-            leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
-            edit.Do(leave);
+            MoveToFreeTrack(edit, *clip);
         }
     }
 }
@@ -352,8 +349,8 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     CTPos start = m_insertPosition;
     if (Has(KeepTimes)) {
         start = range.GetLeft() + CTDur(std::max(m_insertPosition, CTPos()));
-    } else if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) { // the caret may stand where a slow clip ends
-        GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
+    } else { // the caret may stand where a slow clip ends
+        start = AlignToFrames(start, Quantize_NearestDown);
     }
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.Of(video).GetAt(0));

@@ -5,6 +5,7 @@
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
 #include "app/edits/Tracks.h"
@@ -156,7 +157,7 @@ static std::optional<FadingClips> FindFadeOf(const CSource& clip, CTPos position
 }
 
 Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, CTPos position) {
-    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+    const CTDur halfFrame = FilmTimes::GetFrame().GetSamples() / 2;
     SourceSelection cut;
     for (CSource* clip : clips) {
         const std::optional<FadingClips> fading = FindFadeOf(*clip, position);

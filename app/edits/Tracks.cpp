@@ -5,6 +5,8 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/InsertCmds.h"
 #include "platform/base/File.h"
 #include "platform/base/Resources.h"
@@ -176,13 +178,13 @@ CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
 
 // --- Room for clips --------------------------------------------------------------------------------------------------
 CTDur GetMostOverlap(CTDur length, CTDur atOtherEnd) {
-    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    const CTDur frame = FilmTimes::GetFrame();
     return std::max(length - std::clamp(atOtherEnd, frame, std::max(frame, CTDur(length.GetSamples() / 2))), CTDur());
 }
 
 // Sounds that only lie beside each other are both heard.
 std::optional<FadingClips> FindTransition(const CTrack& track, CTPos position) {
-    const CTDur halfFrame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration().GetSamples() / 2;
+    const CTDur halfFrame = FilmTimes::GetFrame().GetSamples() / 2;
     const SourceRangeMap::Entry* before = nullptr; // of those so far, the one that ends last
     const SourceRangeMap row(track);
     for (const SourceRangeMap::Entry& clip : row) {
@@ -200,11 +202,9 @@ std::optional<FadingClips> FindTransition(const CTrack& track, CTPos position) {
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, const SourceSelection& moving) {
     const CTDur most = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     return std::ranges::any_of(SourceRangeMap(track, time, 0), [&](const SourceRangeMap::Entry& clip) {
-        const CTDur shared =
-            std::min(clip.range.GetRight(), time.GetRight()) - std::max(clip.range.GetLeft(), time.GetLeft());
         const CTDur half = std::min(clip.range.Size(), time.Size()).GetSamples() / 2;
-        return shared > std::min(most, half) && (!ripples || clip.range.GetLeft() < time.GetLeft()) &&
-               !moving.Contains(clip.source);
+        return FilmTimes::GetShared(clip.range, time) > std::min(most, half) &&
+               (!ripples || clip.range.GetLeft() < time.GetLeft()) && !moving.Contains(clip.source);
     });
 }
 
@@ -270,14 +270,15 @@ std::vector<CTrack*> GetTracksForSoundOf(const CTrack& pictures) {
     return tracks;
 }
 
-CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
-    auto& track = static_cast<CTrack&>(const_cast<CTimeObject&>(*clip.GetParent()));
+void MoveToFreeTrack(CmdTransaction& edit, CSource& clip) {
+    auto& track = static_cast<CTrack&>(*clip.GetParent());
     const CTRange time = clip.GetTimelineRange();
-    if (!track.IsVideoTrack()) {
-        return EnsureSoundBeside(edit, track, time, clip.GetLinkID() != CSource::NotLinked);
-    }
-    return IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
-                                                      : EnsurePicturesAbove(edit, track, time);
+    CTrack& free = !track.IsVideoTrack() ? EnsureSoundBeside(edit, track, time, clip.GetLinkID() != CSource::NotLinked)
+                   : IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
+                                                                : EnsurePicturesAbove(edit, track, time);
+    const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
+    leave->AddMove(&clip, &free);
+    edit.Do(leave);
 }
 
 CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTrack& track, const CTRange& time, bool isOfPictures) {

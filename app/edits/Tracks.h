@@ -49,7 +49,7 @@ OrvanAV::CTDur GetMostOverlap(OrvanAV::CTDur length, OrvanAV::CTDur atOtherEnd);
 using FadingClips = std::pair<Timeline::CSource*, Timeline::CSource*>;
 std::optional<FadingClips> FindTransition(const Timeline::CTrack& track, OrvanAV::CTPos position);
 
-Timeline::CTrack& EnsureFreeTrack(CmdTransaction& edit, const Timeline::CSource& clip); // at its time
+void MoveToFreeTrack(CmdTransaction& edit, Timeline::CSource& clip); // at its time
 
 // --- Instead of a track where a new clip would hide others ---
 // Would clips of the track disappear behind it at this time? Not those that only meet it in a transition, nor those

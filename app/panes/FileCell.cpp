@@ -3,6 +3,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/FilmTimes.h"
 #include "app/panes/GalleryWnd.h"
 #include "app/panes/Texts.h"
 #include "app/program/BackgroundTasks.h"
@@ -53,11 +54,7 @@ CString DescribeAudio(const CAudioStreamInfo& audio) {
 }
 
 CTDur ToWholeFrames(CTDur length) {
-    CTPos end(length);
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-        GetOpenDocument()->QuantizeToFrames(end, Quantize_Down);
-    }
-    return CTDur(end);
+    return CTDur(FilmTimes::AlignToFrames(CTPos(length), Quantize_Down));
 }
 
 // What a clip shows of a stream.

@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/FilmTimes.h"
 #include "app/panes/Texts.h"
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
@@ -263,9 +264,7 @@ SourceSelection CMediaGallery::CreateClips() {
         if (clips.duration >= enough && before.Size() >= enough) {
             start -= overlap;
         }
-        if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-            GetOpenDocument()->QuantizeToFrames(start, Quantize_Down);
-        }
+        start = FilmTimes::AlignToFrames(start, Quantize_Down);
         const bool linked = clips.audio && clips.video, isPicture = clips.video != nullptr;
         for (std::unique_ptr<Timeline::CSource>* clip : {&clips.video, &clips.audio}) {
             if (*clip) {

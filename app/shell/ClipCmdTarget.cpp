@@ -31,6 +31,7 @@
 
 // The part of the Edit menu that is about clips: links, splitting and trimming, their media.
 
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -76,7 +77,7 @@ Kernel::CPtr<CLinkCmd> CreateLinkCmd(UINT command) {
 // The selected clips, if one of them lies at the position. Else all pictures there, or if there are none, all sounds:
 // of the selected tracks, or of all. Where pictures begin there is a cut already: who presses S twice keeps his music.
 SourceSelection FindClipsToSplit(CTPos position) {
-    const CTDur least = FilmTimes::GetHalfFrame(); // a slow clip may end between two frames
+    const CTDur least = GetHalfFrame(); // a slow clip may end between two frames
     const auto isElsewhere = [=](const CSource* clip) {
         const CTRange range = clip->GetTimelineRange();
         return position < range.GetLeft() + least || range.GetRight() - least < position;
@@ -134,7 +135,7 @@ void SplitAt(CTPos position) {
 bool LooksTheSame(const CSource& clip, CTPos position, bool start) {
     const CTRange range = clip.GetTimelineRange();
     const CTDur longer = start ? range.GetLeft() - position : position - range.GetRight();
-    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    const CTDur frame = GetFrame();
     return GetAppAttributesMgr().GetBool(u"Quantize To Frames") && longer < frame &&
            longer > (clip.GetMediaObject()->IsVideo() ? CTDur() : -frame);
 }
@@ -215,13 +216,6 @@ CTimeXForm GetFileToTimeline(const CSource& clip) {
 CTRange Map(const CTimeXForm& map, const CTRange& range) {
     const CTPos a = map.ApplyTo(range.GetLeft(), Round_Nearest), b = map.ApplyTo(range.GetRight(), Round_Nearest);
     return {std::min(a, b), std::max(a, b)};
-}
-
-CTPos AlignToFrames(CTPos position, QuantizeType type) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
-        GetOpenDocument()->QuantizeToFrames(position, type);
-    }
-    return position;
 }
 
 void TrimTo(CTPos start, CTPos end) {

@@ -1,4 +1,5 @@
 #include "app/program/MainWindow.h"
+#include "app/edits/FilmTimes.h"
 #include "app/program/TemporaryFolders.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/timeline/BaseControl.h"
@@ -101,7 +102,7 @@ void ScrollTimelineTo(OrvanAV::CTPos position) {
 }
 // Markers are set to music, and cuts made, by whoever watches the film.
 OrvanAV::CTPos GetShownCaret() {
-    return IsFilmPlaying() ? TimelineUI::ToFrame(GetRenderEngine()->GetTimelineTime(), OrvanAV::Quantize_Down)
+    return IsFilmPlaying() ? FilmTimes::AlignToFrames(GetRenderEngine()->GetTimelineTime(), OrvanAV::Quantize_Down)
                            : GetTimelineControl()->GetCaretPos();
 }
 void ShowPlayPosition(OrvanAV::CTPos position) {

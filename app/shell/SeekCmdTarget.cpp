@@ -1,6 +1,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Selected.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/MarkersDlg.h"
@@ -26,7 +27,7 @@ namespace {
 
 // Clips may end between frames. What comes to the caret must not begin there.
 CTPos ToCaret(CTPos position) {
-    return TimelineUI::ToFrame(position, Quantize_NearestDown);
+    return FilmTimes::AlignToFrames(position, Quantize_NearestDown);
 }
 
 class CSeekCmdTarget : public BaseCmdTarget {

@@ -1,6 +1,7 @@
 #include "app/storyboard/Cells.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Paster.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
@@ -232,7 +233,7 @@ CTDur TransitionCell::GetDuration() const {
         return m_slot.range.GetLeft() - m_layout.GetSlots()[m_index - 1].range.GetRight();
     }
     const CTDur duration = GetTransition().GetTimelineRange().Size();
-    return duration + duration > StoryboardSlotList::GetFrame() ? duration : CTDur(); // else only left by rounding
+    return duration + duration > FilmTimes::GetFrame() ? duration : CTDur(); // else only left by rounding
 }
 
 CRect TransitionCell::GetDurationRect() const {

@@ -5,6 +5,7 @@
 
 #include "app/document/Links.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Tracks.h"
 #include "app/storyboard/SlotList.h"
 #include "app/storyboard/Texts.h"
@@ -24,7 +25,6 @@ public:
     bool SetEnd(const SourceSelection& clips, OrvanAV::CTPos end);
     bool Trim(const SourceSelection& clips, const OrvanAV::CTRange& range);
     bool Delete(const SourceSelection& clips);
-    void MoveToFreeTrack(Timeline::CSource& clip);
 
     // These answer the copies.
     SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift = {},
@@ -43,7 +43,6 @@ private:
 
 namespace Storyboard {
 
-OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position); // if the user wants that
-void SayNoRoomForSounds();                             // in the status bar
+void SayNoRoomForSounds(); // in the status bar
 
 } // namespace Storyboard

@@ -29,7 +29,7 @@ CSource* StoryboardSlotList::AddCaption(int index) {
     const auto& captions = static_cast<const CTrack&>(*slot.caption->GetParent());
     for (const auto& [range, title] : SourceRangeMap(captions, slot.caption->GetTimelineRange(), 0)) {
         if (title->GetLinkID() == CSource::NotLinked) { // it would fade into the caption
-            edit.MoveToFreeTrack(*title);
+            MoveToFreeTrack(edit.GetTransaction(), *title);
         }
     }
     edit.Finish();

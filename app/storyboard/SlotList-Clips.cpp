@@ -10,6 +10,7 @@
 #include "platform/windows/MessageBox.h"
 #include "ui/program/Program.h"
 
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
@@ -126,7 +127,7 @@ SourceSelection StoryboardSlotList::InsertPictures(SlotBoundary place, const Pas
         if (std::ranges::none_of(copies, isOwnSoundOf) &&
             WouldHideClips(static_cast<const CTrack&>(*sound->GetParent()), sound->GetTimelineRange(), false,
                            SourceSelection(*sound))) {
-            edit.MoveToFreeTrack(*sound);
+            MoveToFreeTrack(edit.GetTransaction(), *sound);
         }
     }
     FinishEdit(edit);
@@ -211,7 +212,7 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
     }
     if (!resized.IsEmpty()) {
         Edit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
-        edit.Do(new DurationCmd(CTDur(AlignToFrames(CTPos(duration)))), resized);
+        edit.Do(new DurationCmd(CTDur(AlignToFrames(CTPos(duration), Quantize_NearestDown))), resized);
         FinishResizing(edit);
     }
 }

@@ -3,9 +3,11 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
 
+using namespace FilmTimes;
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -30,7 +32,7 @@ CMarker* StoryboardSlot::GetOnlyMarker() const {
 CMarker* StoryboardSlot::FindMarkerAtStart() const {
     CMarker* const marker = GetOnlyMarker();
     const CTDur distance = marker ? marker->GetPos() - GetVisibleRange().GetLeft() : CTDur();
-    return std::abs(distance.GetSamples()) < StoryboardSlotList::GetFrame() ? marker : nullptr;
+    return std::abs(distance.GetSamples()) < GetFrame() ? marker : nullptr;
 }
 
 CMarker* StoryboardSlot::GetChapter() const {
@@ -69,10 +71,6 @@ CTrack* StoryboardSlotList::FindAudioTrack(AudioRow row) {
 
 CTDur StoryboardSlotList::GetDefaultOverlap() {
     return std::max(GetAppAttributesMgr().GetLongLong(u"Overlap Duration"), std::int64_t(0));
-}
-
-CTDur StoryboardSlotList::GetFrame() {
-    return GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
 }
 
 CTPos StoryboardSlotList::GetFilmEnd() {

@@ -73,7 +73,6 @@ public:
 
     static Timeline::CTrack* FindAudioTrack(AudioRow row); // or null
     static OrvanAV::CTDur GetDefaultOverlap();
-    static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
     static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
 
     // --- Clips: SlotList-Clips.cpp ---

@@ -1,9 +1,9 @@
 #include "app/timeline/tools/ClipOperations.h"
 
-#include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Tracks.h"
 #include "app/timeline/TimelineControl.h"
@@ -11,7 +11,6 @@
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/DC.h"
-#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 
@@ -38,7 +37,7 @@ void AtMost(CTDur& delta, CTDur most) {
 
 // Of a clip that is dragged shorter: a frame.
 CTDur GetLeastLength(const CTRange& clip) {
-    return std::min(GetOpenDocument()->GetTimeline()->GetVideoUnitDuration(), clip.Size());
+    return std::min(FilmTimes::GetFrame(), clip.Size());
 }
 
 const CFileSource* GetTimedFile(const CSource& clip) {
@@ -239,7 +238,7 @@ void CRangeOperation::Clamp(CTDur& delta) const {
     for (const CSource* clip : GetLimitingClips()) {
         const CTRange range = clip->GetTimelineRange();
         if (MovesStart()) {
-            const CTPos last = ToFrame(range.GetRight() - GetLeastLength(range), Quantize_Down);
+            const CTPos last = FilmTimes::AlignToFrames(range.GetRight() - GetLeastLength(range), Quantize_Down);
             AtMost(delta, std::max(last - range.GetLeft(), CTDur()));
             AtLeast(delta, CTPos(0) - range.GetLeft());
         } else {
@@ -302,7 +301,7 @@ void CTrimOperation::Clamp(CTDur& delta) const {
     }
     if (MovesStart() && delta < 0) { // the media of a slow clip may begin between two frames
         const CTPos start = m_aligned.GetLeft();
-        delta = std::min(ToFrame(start + delta, Quantize_Up) - start, CTDur());
+        delta = std::min(FilmTimes::AlignToFrames(start + delta, Quantize_Up) - start, CTDur());
     }
 }
 

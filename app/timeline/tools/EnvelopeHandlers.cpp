@@ -3,6 +3,7 @@
 #include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/timeline/EnvelopeStrip.h"
 #include "app/timeline/TimelineControl.h"
@@ -165,7 +166,7 @@ void TweenEnvHandler::AddKeyAt(CPoint point) {
     SnapKey(snapper, time);
     snapper.ApplyToPosition(time);
     const Kernel::CPtr<AddKeyframeCmd> add = new AddKeyframeCmd(
-        m_envelope, m_envelope.GetTimelineXForm().GetInverse().ApplyTo(ToFrame(time), Round_Nearest));
+        m_envelope, m_envelope.GetTimelineXForm().GetInverse().ApplyTo(FilmTimes::AlignToFrames(time), Round_Nearest));
     Execute(add);
     m_hotKey = add->GetAddedKey();
     m_pressedKey = true;

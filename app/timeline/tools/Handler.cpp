@@ -1,6 +1,7 @@
 #include "app/timeline/tools/Handler.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/FilmTimes.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/TimeLayout.h"
 #include "app/timeline/TimelineControl.h"
@@ -50,7 +51,7 @@ void StripHandler::OnClick(UINT keys, CPoint point, bool selectedByPress) {
         return;
     }
     if (const std::optional<Edge> edge = GetEdgeTime()) {
-        GetOpenDocument()->Seek(std::max(ToFrame(edge->time, Quantize_NearestDown), CTPos(0)));
+        GetOpenDocument()->Seek(std::max(FilmTimes::AlignToFrames(edge->time, Quantize_NearestDown), CTPos(0)));
     }
 }
 

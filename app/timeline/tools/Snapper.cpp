@@ -3,6 +3,7 @@
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/FilmTimes.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/tools/Handler.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -197,15 +198,8 @@ bool Snapper::SnapToStretchLength(CTPos time, const CSource& clip, bool fromStar
 }
 
 // --- Frames ----------------------------------------------------------------------------------------------------------
-CTPos ToFrame(CTPos position, QuantizeType rounding) {
-    if (IsSet(u"Quantize To Frames")) {
-        GetOpenDocument()->QuantizeToFrames(position, rounding);
-    }
-    return position;
-}
-
 void QuantizeMove(CTPos edge, CTDur& delta) {
-    delta = ToFrame(edge + delta) - edge;
+    delta = FilmTimes::AlignToFrames(edge + delta) - edge;
 }
 
 } // namespace TimelineUI

@@ -74,8 +74,6 @@ private:
     std::optional<OrvanAV::CTDur> m_best; // from a time to its target
 };
 
-// On a frame of the film, if the user wants clips, keys and the caret to lie on frames.
-OrvanAV::CTPos ToFrame(OrvanAV::CTPos position, OrvanAV::QuantizeType rounding = OrvanAV::Quantize_Nearest);
 // Changes a drag so that it brings an edge onto the nearest frame.
 void QuantizeMove(OrvanAV::CTPos edge, OrvanAV::CTDur& delta);
 

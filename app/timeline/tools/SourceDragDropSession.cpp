@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Companions.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Tracks.h"
 #include "app/program/MainWindow.h"
@@ -49,7 +50,7 @@ bool SourceDragDropSession::DragOver() {
     }
     ChooseTracks(strip, time);
     m_isBelow = m_isBelow && !m_locked;
-    m_time = std::max(ToFrame(Snap(time), Quantize_NearestDown), CTPos(0));
+    m_time = std::max(FilmTimes::AlignToFrames(Snap(time), Quantize_NearestDown), CTPos(0));
     for (Medium* medium : {&m_audio, &m_video}) {
         TrackMediaStrip* const taker = FindStrip(medium->track);
         medium->target.Set(taker ? taker->GetDropTargetAtTime(medium->clips, m_time, false, nullptr) : std::nullopt);
