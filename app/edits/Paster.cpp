@@ -597,15 +597,6 @@ Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
 
 namespace {
 
-// The title that is selected, or whose texts are; or null.
-CDrawSource* GetTitle(const Selection* selected) {
-    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selected)) {
-        return texts->IsEmpty() ? nullptr : texts->GetAt(0)->GetDrawSource();
-    }
-    const auto* const clips = dynamic_cast<const SourceSelection*>(selected);
-    return clips ? dynamic_cast<CDrawSource*>(clips->GetSingle()) : nullptr;
-}
-
 std::unique_ptr<CTimeObject> CreateTitleOf(const DrawObjectSelection& texts, const CDrawSource* like) {
     std::unique_ptr<CTimeObject> title = like ? like->Clone() : CreateNewTitle();
     title->DeleteChildren();
@@ -631,7 +622,7 @@ bool PasteAt(const Selection& copied, CTPos position) {
     const std::unique_ptr<Selection> selected = holder && holder->Get() ? holder->Get()->Clone() : nullptr;
     if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(&copied)) {
         // The next caption is made from the last one: in that they would not be seen.
-        const CDrawSource* const title = GetTitle(selected.get());
+        const CDrawSource* const title = GetTitleOf(selected.get());
         if (!title || !title->GetTimelineRange().Contains(position)) {
             const std::unique_ptr<CTimeObject> another = CreateTitleOf(*texts, title);
             return PasteAt(SourceSelection(dynamic_cast<CSource&>(*another)), position);

@@ -1,5 +1,6 @@
 #include "app/edits/Selected.h"
 
+#include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionHolder.h"
@@ -30,6 +31,29 @@ void SelectAndNotify(std::unique_ptr<Selection> selection, int flags, bool addMo
 Timeline::CSource* GetSingleClip() {
     const SourceSelection* const clips = GetSelectedClips(false);
     return clips ? clips->GetSingle() : nullptr;
+}
+
+DrawObjectSelection GetSelectedTexts() {
+    if (const auto* const objects = GetSelectedAs<DrawObjectSelection>()) {
+        return *objects;
+    }
+    DrawObjectSelection objects;
+    for (Timeline::CDrawSource* title : GetSelectedClipsOf<Timeline::CDrawSource>()) {
+        for (Timeline::CTimeObject* child = title->GetChild(); child; child = child->GetRightSibling()) {
+            if (auto* const object = dynamic_cast<Timeline::CDrawObject*>(child)) {
+                objects.Add(object);
+            }
+        }
+    }
+    return objects;
+}
+
+Timeline::CDrawSource* GetTitleOf(const Selection* selected) {
+    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selected)) {
+        return texts->IsEmpty() ? nullptr : texts->GetAt(0)->GetDrawSource();
+    }
+    const auto* const clips = dynamic_cast<const SourceSelection*>(selected);
+    return clips ? dynamic_cast<Timeline::CDrawSource*>(clips->GetSingle()) : nullptr;
 }
 
 void SayImpossible() {

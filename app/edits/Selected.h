@@ -9,6 +9,8 @@
 const Selection* GetSelected();                           // null: nothing
 const SourceSelection* GetSelectedClips(bool withLinked); // null: no clips
 Timeline::CSource* GetSingleClip();                       // null unless just one is selected; linked ones do not count
+DrawObjectSelection GetSelectedTexts();                   // and shapes; or those of the selected titles
+Timeline::CDrawSource* GetTitleOf(const Selection*);      // a title, or that of its texts; null: neither
 
 template<class Kind>
 const Kind* GetSelectedAs() {

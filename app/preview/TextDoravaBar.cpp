@@ -4,6 +4,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
 #include "app/document/TextResources.h"
+#include "app/edits/Selected.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
@@ -51,31 +52,14 @@ enum Control : UINT {
 constexpr int SizeWidth = 70, FieldHeight = 22, FieldFrame = 6, LeastStylesHeight = 54, Gap = 4;
 constexpr int Mixed = 2; // the check of a button
 
-std::vector<CTextObject*> GetSelectedTexts() {
-    const Selection* const selection = SelectionHolder::Current() ? SelectionHolder::Current()->Get() : nullptr;
-    std::vector<CTextObject*> texts;
-    if (const auto* const objects = dynamic_cast<const DrawObjectSelection*>(selection)) {
-        for (CDrawObject* const object : *objects) {
-            texts.push_back(dynamic_cast<CTextObject*>(object));
-        }
-    } else if (const auto* const clips = dynamic_cast<const SourceSelection*>(selection)) {
-        for (CSource* const clip : *clips) {
-            for (CTimeObject* part = clip->GetChild(); part; part = part->GetRightSibling()) {
-                texts.push_back(dynamic_cast<CTextObject*>(part));
-            }
-        }
-    }
-    std::erase(texts, nullptr);
-    return texts;
-}
-
 std::vector<CSelection*> GetSelections(std::size_t most = SIZE_MAX) {
     if (CSelection* const typed = GetEditedTextSelection()) {
         return {typed};
     }
     std::vector<CSelection*> selections;
-    for (const CTextObject* const text : GetSelectedTexts()) {
-        if (Story::CStory* const story = selections.size() < most ? GetWritableStory(*text) : nullptr) {
+    for (const CDrawObject* const object : SelectionHolder::Current() ? GetSelectedTexts() : DrawObjectSelection()) {
+        const auto* const text = dynamic_cast<const CTextObject*>(object);
+        if (Story::CStory* const story = text && selections.size() < most ? GetWritableStory(*text) : nullptr) {
             selections.push_back(story->GetFirstLayout()->GetSelection());
             selections.back()->SelectAll();
         }

@@ -5,7 +5,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/Transition.h"
-#include "app/edits/SelectionHolder.h"
+#include "app/edits/Selected.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/preview/VideoWnd.h"
 #include "app/program/MainWindow.h"
@@ -17,14 +17,6 @@ namespace {
 
 constexpr UINT AcrossId = 400;
 constexpr UINT DownId = 401;
-
-CDrawSource* GetTitleOf(const Selection* selection) {
-    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selection); texts && !texts->IsEmpty()) {
-        return texts->GetAt(0)->GetDrawSource();
-    }
-    const auto* const clips = dynamic_cast<const SourceSelection*>(selection);
-    return clips ? dynamic_cast<CDrawSource*>(clips->GetSingle()) : nullptr;
-}
 
 bool IsAtCaret(const CTimeObject& object, const EndAttribute* attribute) {
     const OrvanAV::CTRange range = attribute ? attribute->GetLocalRange() : OrvanAV::CTRange();
@@ -68,7 +60,7 @@ void TitlePreview::TakeSpace(CRect& videoArea) {
 void TitlePreview::OnHint(const HintObject& hint) {
     switch (hint.GetID()) {
     case Hint_SelectionChanged:
-        return Show(GetTitleOf(SelectionHolder::Current()->Get()), m_playing);
+        return Show(GetTitleOf(::GetSelected()), m_playing);
     case Hint_DocumentEmptied:
         return Show(nullptr, m_playing);
     case Hint_BeforePlay:

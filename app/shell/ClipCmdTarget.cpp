@@ -122,7 +122,9 @@ void SplitAt(CTPos position) {
     const auto getParts = [&](const SourceSelection& clips) {
         SourceSelection parts;
         for (CSource* part : split->GetPartsOf(clips, false)) {
-            part->GetParent() ? parts.Add(part) : false; // else it has faded away
+            if (part->GetParent()) { // else it has faded away
+                parts.Add(part);
+            }
         }
         return parts;
     };
@@ -176,7 +178,9 @@ std::vector<Kernel::CPtr<TrimCmd>> CreateTrimsTo(CTPos position, const SourceSel
         }
         SourceSelection together(*clip);
         for (const auto& [other, its] : sounds) {
-            ripples&& its == clip ? together.Add(other) : false;
+            if (ripples && its == clip) {
+                together.Add(other);
+            }
         }
         if (const Kernel::CPtr<TrimCmd> trim = create(*clip, together); WouldChange(trim)) {
             trims.push_back(trim);

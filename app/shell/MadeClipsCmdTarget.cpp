@@ -1,5 +1,3 @@
-#include "app/document/KestravaDoc.h"
-#include "app/document/Selections.h"
 #include "app/edits/Selected.h"
 #include "app/shell/PasteInsert.h"
 #include "engine/effects/ColourParams.h"
@@ -21,10 +19,6 @@ namespace {
 enum Text : UINT { Text_Background = 222, Text_QuickShape = 532, Text_TimeCode = 29010 };
 constexpr Resources::Text Texts[] = {{Text_TimeCode, u"Time Code"}};
 const Resources::Add addTexts(Texts);
-
-bool PasteClip(CVideoProcSource& clip, bool testOnly) {
-    return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());
-}
 
 void InsertProcClip(const CParams& params, const CString& kindName, Text name) {
     CVideoProcSource clip(CKeyframeEnvelope(nullptr, &params, kindName));

@@ -1,5 +1,6 @@
 #include "app/shell/PasteInsert.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/program/MainWindow.h"
@@ -31,4 +32,8 @@ bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject*
         otherwise->Accept(paster);
     }
     return isPlaced();
+}
+
+bool PasteClip(Timeline::CSource& clip, bool testOnly) {
+    return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());
 }

@@ -5,7 +5,9 @@
 
 class Selection;
 namespace Timeline {
+class CSource;
 class CTimeObject;
-}
+} // namespace Timeline
 
 bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject* otherwise = nullptr);
+bool PasteClip(Timeline::CSource& clip, bool testOnly); // a picture or a title

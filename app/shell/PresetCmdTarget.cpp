@@ -35,22 +35,6 @@ const CEnvelopeGroup* GetSelectedEnvelopes() {
     return found.envelopes;
 }
 
-// The selected texts, or those of the selected titles.
-DrawObjectSelection GetSelectedTexts() {
-    if (const auto* const objects = GetSelectedAs<DrawObjectSelection>()) {
-        return *objects;
-    }
-    DrawObjectSelection objects;
-    for (CDrawSource* title : GetSelectedClipsOf<CDrawSource>()) {
-        for (CTimeObject* child = title->GetChild(); child; child = child->GetRightSibling()) {
-            if (auto* const object = dynamic_cast<CDrawObject*>(child)) {
-                objects.Add(object);
-            }
-        }
-    }
-    return objects;
-}
-
 class PresetCmdTarget : public BaseCmdTarget {
     void OnInsertEffect(UINT command) {
         if (CEffectChooserDlg dialog(command == ID_INSERT_AUDIO_EFFECT); dialog.DoModal() == IDOK) {

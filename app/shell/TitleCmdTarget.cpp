@@ -1,7 +1,6 @@
 // The commands that begin writing a title: Insert Text, and Format.
 
 #include "app/document/DrawObjects.h"
-#include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
 #include "app/editors/PropertiesPane.h"
 #include "app/edits/Selected.h"
@@ -13,10 +12,6 @@
 using namespace Timeline;
 
 namespace {
-
-bool PasteClip(CSource& clip, bool testOnly) {
-    return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());
-}
 
 // The selected text, or the first one of the selected title; or null.
 CTextObject* GetSelectedText() {
