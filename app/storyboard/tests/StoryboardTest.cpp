@@ -5,6 +5,7 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
@@ -517,7 +518,7 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
             [&] { DropSound(index, "m"); },
             [&] {
                 const CTRange range = slots[index].range;
-                const std::int64_t frame = slots.GetFrame().GetSamples(),
+                const std::int64_t frame = FilmTimes::GetFrame().GetSamples(),
                                    tenth = range.Size().GetSamples() / 10 / frame * frame;
                 slots.TrimClip(*slots[index].clip,
                                {range.GetLeft() + CTDur(tenth * below(5)), range.GetRight() - CTDur(tenth * below(5))});
@@ -537,7 +538,7 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
             ASSERT_FALSE(now[slot].gapBefore) << Show();
             ASSERT_GT(now[slot].range.GetLeft(), now[slot - 1].range.GetLeft()) << Show();
             ASSERT_GT(now[slot].range.GetRight(), now[slot - 1].range.GetRight()) << Show();
-            ASSERT_LE(now[slot].overlapBefore + now[slot].overlapAfter, now[slot].range.Size() + now.GetFrame())
+            ASSERT_LE(now[slot].overlapBefore + now[slot].overlapAfter, now[slot].range.Size() + FilmTimes::GetFrame())
                 << Show();
         }
         ASSERT_EQ(now[0].range.GetLeft(), CTPos(0)) << Show();
