@@ -64,6 +64,7 @@ bool RestoreRestartData(const CString& askedFilm) {
     }
     Settings().Get(Section, Versions, versions);
     Settings().DeleteKey(Section);
+    RegistryKey::WriteNow(); // else a crash would open it again, without the changes
     if (copy.IsEmpty() && !askedFilm.IsEmpty()) {
         return false;
     }

@@ -66,8 +66,10 @@ bool FilmPlace::HasDriveGone() const {
 
 std::optional<FILETIME> FilmPlace::FindOtherVersion() const {
     const auto [state, file] = KnownFiles::Ask(m_path);
-    CString version;
-    const bool isOther = state == KnownFiles::There && !m_versions.IsEmpty() && WaitForVersion(m_path, version) &&
-                         m_versions.Find(version) < 0;
-    return isOther ? std::optional(file.m_mtime) : std::nullopt;
+    if (state != KnownFiles::There || m_versions.IsEmpty()) {
+        return std::nullopt;
+    }
+    CString version; // what cannot be read, or not now, may be anybody's
+    const bool isOwn = WaitForVersion(m_path, version) && !version.IsEmpty() && m_versions.Find(version) >= 0;
+    return isOwn ? std::nullopt : std::optional(file.m_mtime);
 }

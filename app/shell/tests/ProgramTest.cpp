@@ -13,6 +13,7 @@
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -56,6 +57,9 @@ TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
         app->NewProject(false);
         app->SetDocumentPath({});
         EXPECT_TRUE(RestoreRestartData({}));
+        std::ifstream settings(ToNative(GetSpecialFolder(CSIDL_APPDATA)) + "/Orvan/Settings");
+        EXPECT_EQ(std::string(std::istreambuf_iterator(settings), {}).find("Restart data"), std::string::npos)
+            << "after a crash now it would be opened without its changes";
         EXPECT_EQ(film->GetPathName(), path);
         EXPECT_EQ(film->IsModified(), changed);
         EXPECT_FALSE(RestoreRestartData({}));
