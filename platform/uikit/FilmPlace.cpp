@@ -8,6 +8,7 @@
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/DriveWait.h"
 
+#include <filesystem>
 #include <memory>
 #include <sys/stat.h>
 #include <vector>
@@ -30,10 +31,17 @@ std::optional<dev_t> GetDrive(const CString& path) {
     return isThere ? std::optional(folder.st_dev) : std::nullopt;
 }
 
+// After a crash an empty folder may be all that is left of it.
+std::optional<dev_t> GetDriveWithFiles(const CString& path) {
+    std::error_code unknown;
+    const std::optional<dev_t> drive = GetDrive(path);
+    return drive && !std::filesystem::is_empty(ToNative(OCFileName::GetPath(path)), unknown) ? drive : std::nullopt;
+}
+
 } // namespace
 
 FilmPlace::FilmPlace(const CString& path, const CString& versions)
-    : m_path(FullPath(path)), m_versions(versions), m_drive(GetDrive(path)) {}
+    : m_path(FullPath(path)), m_versions(versions), m_drive(GetDriveWithFiles(path)) {}
 
 std::optional<FilmPlace> FilmPlace::Read(const CString& path) {
     CString version;

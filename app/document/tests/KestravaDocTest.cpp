@@ -129,6 +129,13 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
     EXPECT_FALSE(film->DoFileSave());
 }
 
+TEST_F(Films, AreNotSavedWhereTheirDriveWasBeforeTheCrash) {
+    CreateFolder(u"drive");
+    EXPECT_TRUE(FilmPlace(u"drive/holiday.ksf", {}).HasDriveGone());
+    CFile(u"drive/other.ksf", CFile::modeCreate | CFile::modeWrite);
+    EXPECT_FALSE(FilmPlace(u"drive/holiday.ksf", {}).HasDriveGone()) << "it was deleted";
+}
+
 TEST_F(Films, RememberTheLastExportWithoutBeingChanged) {
     CKestravaDoc* const film = GetOpenDocument();
     ASSERT_TRUE(film->DoSave(path));
