@@ -130,6 +130,7 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
 }
 
 TEST_F(Films, AreNotSavedWhereTheirDriveWasBeforeTheCrash) {
+    OCFileName::DeleteDirectory(u"drive");
     CreateFolder(u"drive");
     EXPECT_TRUE(FilmPlace(u"drive/holiday.ksf", {}).HasDriveGone());
     CFile(u"drive/other.ksf", CFile::modeCreate | CFile::modeWrite);
