@@ -156,13 +156,22 @@ void CFileCell::WaitForDescription(int milliseconds) {
 
 void CFileCell::SetDescribed(bool succeeded) {
     m_state = succeeded ? Ready : Failed;
-    if (succeeded && m_streams->HasReadErrors()) {
-        ShowStatusMessage(IDS_FILE_IN_PART, 10'000);
+    if (const CString warning = GetWarning(); !warning.IsEmpty()) {
+        ShowStatusMessage(warning, 10'000);
     }
     if (std::exchange(m_indexWhenReady, false)) {
         StartIndexing();
     }
     Invalidate();
+}
+
+CString CFileCell::GetWarning() const {
+    if (m_streams && m_streams->HasReadErrors()) {
+        return LoadResourceString(IDS_FILE_IN_PART);
+    }
+    const CAudioStreamInfo* const sound = m_streams ? m_streams->GetPrimaryAudio() : nullptr;
+    const bool isCutOff = sound && sound->GetSampleCount() == UINT32_MAX; // films store no more
+    return isCutOff ? LoadAndFormat(IDS_SOUND_IN_PART, UI::FormatTime(CTPos(sound->GetDuration()))) : CString();
 }
 
 std::unique_ptr<CVideoStreamInfo> CFileCell::GetVideoStreamInfo(int* stream) const {
@@ -267,9 +276,7 @@ CString CFileCell::GetTooltipText() {
         addLine(DescribeAudio(*audio));
     }
     addLine(GetText(DurationColumn));
-    if (m_streams && m_streams->HasReadErrors()) {
-        addLine(LoadResourceString(IDS_FILE_IN_PART));
-    }
+    addLine(GetWarning());
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
     } else if (GetPlaceholder() == UnreadablePicture ||
