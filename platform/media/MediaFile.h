@@ -41,3 +41,4 @@ std::vector<DecoderRequest> GetDecoderRequests(const CString& path); // of all i
 
 // The same file gives the same facts every time. False, and a reason fit to show, when it cannot be read.
 bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason);
+void WaitForLengths(const CString& path, const std::atomic<bool>& stop); // where they are guesses

@@ -152,13 +152,20 @@ void StreamScan::OnMisjudged() const {
     misjudged.insert(m_name.path);
 }
 
-std::set<CString> StreamScan::TakeMisjudged() {
+std::set<CString> StreamScan::GetGuessed() {
     const std::lock_guard lock(guessLock);
-    std::set<CString> known = misjudged;
-    for (const auto& [stream, guess] : guesses) { // all of a file is corrected at once
-        known.erase(stream.first);
+    std::set<CString> paths;
+    for (const auto& [stream, guess] : guesses) {
+        paths.insert(stream.first);
     }
-    std::erase_if(misjudged, [&](const CString& path) { return known.contains(path); });
+    return paths;
+}
+
+std::set<CString> StreamScan::TakeMisjudged() {
+    const std::set<CString> guessed = GetGuessed(); // all of a file is corrected at once
+    const std::lock_guard lock(guessLock);
+    std::set<CString> known;
+    std::erase_if(misjudged, [&](const CString& path) { return !guessed.contains(path) && known.insert(path).second; });
     return known;
 }
 

@@ -29,6 +29,7 @@ public:
     std::int64_t Judge(std::int64_t told, double perSecond, bool& isGuess, const std::atomic<bool>& stop);
     // Files of which such a guess, or one of PacketIndex, has proved wrong since the last call, and that are known now.
     static std::set<CString> TakeMisjudged();
+    static std::set<CString> GetGuessed(); // files of which nobody knows yet
 
     // The last ones stay when nobody holds them, so that long files are read to their end. This gives up those of a
     // file, or without a path all.
