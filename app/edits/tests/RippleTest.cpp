@@ -50,40 +50,33 @@ protected:
     }
 };
 
-void Edit(WrittenFilm& film, const SourceSelection& clips, SourceCmd* command,
-          RippleCmd::Kind kind = RippleCmd::Resizes) {
+void Edit(const SourceSelection& clips, SourceCmd* command, RippleCmd::Kind kind = RippleCmd::Resizes) {
     RippleEdit edit(clips, kind);
     command->SetSelection(edit.GetClips());
     ASSERT_TRUE(edit.GetTransaction().Do(command));
     edit.Finish();
-    (void)film;
 }
 
 auto TrimEnd(const char* names, double by) {
     return [=](WrittenFilm& film) {
         auto* const trim = new TrimCmd;
         trim->SetStartOrEnd(false, CTDur(Seconds(by)));
-        Edit(film, film.Clips(names), trim);
+        Edit(film.Clips(names), trim);
     };
 }
 auto TrimStart(const char* names, double by) {
     return [=](WrittenFilm& film) {
         auto* const trim = new TrimCmd;
         trim->SetStartOrEnd(true, CTDur(Seconds(by)));
-        Edit(film, film.Clips(names), trim);
+        Edit(film.Clips(names), trim);
     };
 }
 auto SetSpeed(const char* names, double speed) {
-    return [=](WrittenFilm& film) { Edit(film, film.Clips(names), new CPlaySpeedCmd(speed)); };
+    return [=](WrittenFilm& film) { Edit(film.Clips(names), new CPlaySpeedCmd(speed)); };
 }
 auto Move(const char* names, double by) {
     return [=](WrittenFilm& film) {
-        Edit(film, film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleCmd::Moves);
-    };
-}
-auto Drag(const char* names, double by) {
-    return [=](WrittenFilm& film) {
-        Edit(film, film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleCmd::Moves);
+        Edit(film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleCmd::Moves);
     };
 }
 auto Delete(const char* names) {
@@ -120,7 +113,7 @@ TEST_F(Rippling, GoesAsItsHeadSays) {
         {"b ends at 6", "v9-10 | a0-4 b4-8 c8-12 || A0-4 B4-9 C8-12 | m0-20", TrimEnd("b", -2),
          "v9-10 | a0-4 b4-6 c6-10 || A0-4 B4-7 C6-10 | m0-20"},
         {"b goes", "v5-7 w9-10 | a0-4 b4-8 c8-12", Delete("b"), "v5-7 w9-10 | a0-4 c4-8"},
-        {"b is dropped at 12", "w9-10 | a0-4 b4-8 c8-12 d12-16", Drag("b", 8), "w9-10 | a0-4 b12-16 c16-20 d20-24"},
+        {"b is dropped at 12", "w9-10 | a0-4 b4-8 c8-12 d12-16", Move("b", 8), "w9-10 | a0-4 b12-16 c16-20 d20-24"},
         {"x is pasted at 6", "v7-8 | a0-4 b4-8 x20-23", Paste("x", 6), "v7-8 | a0-4 b4-6 x6-9 b9-11 x23-26"},
     });
 }
@@ -218,31 +211,31 @@ TEST_F(Rippling, ASecondCameraStaysARow) {
 
 TEST_F(Rippling, ALinkedCutawayLeavesItsNeighboursOverTheirPictures) {
     Check({
-        {"its clip is dragged away", "v0-4@a w4-8 | a0-4 b4-8 c8-12", Drag("a", 8),
+        {"its clip is dragged away", "v0-4@a w4-8 | a0-4 b4-8 c8-12", Move("a", 8),
          "v8-12 w12-16 | a8-12 b12-16 c16-20"},
-        {"or back", "v8-12@c w12-14 | a0-4 b4-8 c8-12 d12-16", Drag("c", -8), "v0-4 w8-10 | a0-4 c0-4 b4-8 d8-12"},
+        {"or back", "v8-12@c w12-14 | a0-4 b4-8 c8-12 d12-16", Move("c", -8), "v0-4 w8-10 | a0-4 c0-4 b4-8 d8-12"},
     });
 }
 
 TEST_F(Rippling, OthersMakeRoomForWhatIsDragged) {
     constexpr auto Film = "w9-10 | a0-4 b4-8 c8-12 d12-16 || A0-4 B4-8 C8-12 D12-16 | m0-20";
     Check({
-        {"to a cut", Film, Drag("b", 8), "w9-10 | a0-4 b12-16 c16-20 d20-24 || A0-4 B12-16 C16-20 D20-24 | m0-20"},
-        {"onto the next one", Film, Drag("b", 3),
+        {"to a cut", Film, Move("b", 8), "w9-10 | a0-4 b12-16 c16-20 d20-24 || A0-4 B12-16 C16-20 D20-24 | m0-20"},
+        {"onto the next one", Film, Move("b", 3),
          "w9-10 | a0-4 b7-11 c11-15 d15-19 || A0-4 B7-11 C11-15 D15-19 | m0-20"},
-        {"not far enough", Film, Drag("b", 1.8),
+        {"not far enough", Film, Move("b", 1.8),
          "w9-10 | a0-4 b5.8-9.8 c9.8-13.8 d13.8-17.8 || A0-4 B5.8-9.8 C9.8-13.8 D13.8-17.8 | m0-20"},
-        {"back", Film, Drag("c", -7), "w9-10 | a0-4 c1-5 b4-8 d8-12 || A0-4 C1-5 B4-8 D8-12 | m0-20"},
-        {"a little: it fades in", Film, Drag("c", -1),
+        {"back", Film, Move("c", -7), "w9-10 | a0-4 c1-5 b4-8 d8-12 || A0-4 C1-5 B4-8 D8-12 | m0-20"},
+        {"a little: it fades in", Film, Move("c", -1),
          "w9-10 | a0-4 b4-8 c7-11 d11-15 || A0-4 B4-8 C7-11 D11-15 | m0-20"},
-        {"two together", Film, Drag("bc", -4), "w9-10 | a0-4 b0-4 c4-8 d8-12 || A0-4 B0-4 C4-8 D8-12 | m0-20"},
-        {"two apart", Film, Drag("ac", 4), "w9-10 | a4-8 b8-12 c12-16 d16-20 || A4-8 B8-12 C12-16 D16-20 | m0-20"},
-        {"behind the film", Film, Drag("b", 14),
+        {"two together", Film, Move("bc", -4), "w9-10 | a0-4 b0-4 c4-8 d8-12 || A0-4 B0-4 C4-8 D8-12 | m0-20"},
+        {"two apart", Film, Move("ac", 4), "w9-10 | a4-8 b8-12 c12-16 d16-20 || A4-8 B8-12 C12-16 D16-20 | m0-20"},
+        {"behind the film", Film, Move("b", 14),
          "w9-10 | a0-4 b18-22 c22-26 d26-30 || A0-4 B18-22 C22-26 D26-30 | m0-20"},
-        {"over the end of another", "a0-4 b4-8 c8-12 d12-16", Drag("a", 7), "a7-11 b11-15 c15-19 d19-23"},
-        {"a cutaway", "v5-7 w7-9 x13-15 | a0-4 b4-8 c8-20", Drag("w", 3), "v5-7 w10-12 x16-18 | a0-4 b4-8 c8-20"},
-        {"from a second camera", "v0-4 w4-8 x8-12 | a0-12", Drag("v", 4), "v4-8 w8-12 x12-16 | a0-12"},
-        {"into a gap", "a0-4 b10-14 c14-18", Drag("c", -8), "a0-4 c6-10 b10-14"},
+        {"over the end of another", "a0-4 b4-8 c8-12 d12-16", Move("a", 7), "a7-11 b11-15 c15-19 d19-23"},
+        {"a cutaway", "v5-7 w7-9 x13-15 | a0-4 b4-8 c8-20", Move("w", 3), "v5-7 w10-12 x16-18 | a0-4 b4-8 c8-20"},
+        {"from a second camera", "v0-4 w4-8 x8-12 | a0-12", Move("v", 4), "v4-8 w8-12 x12-16 | a0-12"},
+        {"into a gap", "a0-4 b10-14 c14-18", Move("c", -8), "a0-4 c6-10 b10-14"},
     });
 }
 
@@ -255,14 +248,14 @@ TEST_F(Rippling, SoundThatIsHeardEarlierOrLongerMovesNoOther) {
             {"longer", Film, TrimEnd("A", 0.8), "a0-4 b4-8 c8-12 || A0-4.8 B4-8 C8-12", mode},
             {"earlier", Film, TrimStart("B", -0.8), "a0-4 b4-8 c8-12 || A0-4 B3.2-8 C8-12", mode},
             {"later", Film, TrimStart("B", 1), "a0-4 b4-8 c8-12 || A0-4 B5-8 C8-12", mode},
-            {"moved", Film, Drag("B", 1), "a0-4 b4-8 c8-12 || A0-4 B5-9 C8-12", mode},
+            {"moved", Film, Move("B", 1), "a0-4 b4-8 c8-12 || A0-4 B5-9 C8-12", mode},
             {"its picture ends earlier", Film, TrimEnd("b", -1), "a0-4 b4-7 c7-11 || A0-4 B4-8 C7-11", mode},
             {"or begins later", Film, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-4 B3-7 C7-11", mode},
             {"or goes", Film, Delete("b"), "a0-4 c4-8 || B4-8 | A0-4 C4-8", mode},
             {"or goes, and was heard earlier", "a0-4 b4-8 c8-12 || A0-4 B3-8 C8-12", Delete("b"),
              "a0-4 c4-8 || B3-8 | A0-4 C4-8", mode},
-            {"or is dragged elsewhere", Film, Drag("b", 4), "a0-4 b8-12 c12-16 || A0-4 B4-8 C12-16", mode},
-            {"or not far enough", Film, Drag("b", 1), "a0-4 b5-9 c9-13 || A0-4 B4-8 C9-13", mode},
+            {"or is dragged elsewhere", Film, Move("b", 4), "a0-4 b8-12 c12-16 || A0-4 B4-8 C12-16", mode},
+            {"or not far enough", Film, Move("b", 1), "a0-4 b5-9 c9-13 || A0-4 B4-8 C9-13", mode},
             {"or is moved together with others", Film, Move("bc", 2), "a0-4 b6-10 c10-14 || A0-4 B4-8 C8-12", mode},
         });
     }
