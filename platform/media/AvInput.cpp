@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <climits>
 #include <filesystem>
 #include <ranges>
 #include <span>
@@ -79,6 +80,21 @@ bool ClaimsTooMuch(AVIOContext& file) {
     return width * height * bits / 8 > static_cast<double>(avio_size(&file)) * MostPacked;
 }
 
+// So many pixels can a picture of this size have. The decoders of these kinds take memory for whatever is claimed.
+std::int64_t GetMostPixels(const AVCodecParameters& codec, std::int64_t bytes) {
+    constexpr std::int64_t Any = INT_MAX;
+    switch (codec.codec_id) { // what one byte can stand for, with a reserve
+    case AV_CODEC_ID_BMP:
+    case AV_CODEC_ID_PSD:
+    case AV_CODEC_ID_TARGA:
+        return std::min(Any, bytes * 2 * 128);
+    case AV_CODEC_ID_GIF:
+        return std::min(Any, bytes * 2 * 2'730);
+    default:
+        return Any;
+    }
+}
+
 // A damaged MP4 can claim any number of packets, and the library makes a table of them all.
 bool ClaimsTooManyPackets(const InputFile& file, std::int64_t size) {
     constexpr std::int64_t Large = 4 << 20, Some = 1 << 20;
@@ -113,8 +129,10 @@ int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
         std::ranges::all_of(streams, isKnown)) {
         context.codec_whitelist = av_strdup(OtherDecoders().c_str());
     }
+    const std::int64_t size = avio_size(context.pb);
     std::vector<AVDictionary*> options(context.nb_streams);
     for (std::size_t i = 0; i < options.size(); ++i) {
+        av_dict_set_int(&options[i], "max_pixels", GetMostPixels(*streams[i]->codecpar, size), 0);
         if (streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
             av_dict_set(&options[i], "skip_loop_filter", "all", 0);
         }
@@ -123,7 +141,12 @@ int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
     for (AVDictionary*& ofStream : options) {
         av_dict_free(&ofStream);
     }
-    return result;
+    const auto isRefused = [size](const AVStream* stream) {
+        const AVCodecParameters& codec = *stream->codecpar;
+        const std::int64_t most = GetMostPixels(codec, size), pixels = std::int64_t{codec.width} * codec.height;
+        return most < INT_MAX && (pixels == 0 || pixels > most);
+    };
+    return result >= 0 && std::ranges::any_of(streams, isRefused) ? AVERROR_INVALIDDATA : result;
 }
 
 // How long a frame of DV is.

@@ -178,6 +178,11 @@ TEST(StillImage, OfFewBytesThatClaimsGiantSizesIsRefused) {
         CString reason;
         EXPECT_FALSE(ReadStillImage(u"claims.tif", goOn, reason));
     }
+    const std::string size = number(16'000, 2) + number(16'000, 2), colours("\x80\0\0\0\0\0\xff\xff\xff", 9);
+    std::ofstream("claims.gif", std::ios::binary)
+        << "GIF89a" + size + colours + "," + number(0, 4) + size + std::string("\0\2\2L\1\0;", 7);
+    CString reason;
+    EXPECT_FALSE(ReadStillImage(u"claims.gif", goOn, reason));
 }
 
 TEST(StillImage, IsNoneWhenOnlyItsNameSaysSo) {
