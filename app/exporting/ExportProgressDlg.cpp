@@ -28,6 +28,11 @@ CString FormatSeconds(double seconds) {
     return FormatTPos(CTPos(Seconds(std::ceil(seconds))), 0);
 }
 
+CString FormatFinishing(double part) {
+    const CString text = LoadResourceString(Text_Finishing);
+    return part > 0 ? text + FormatText(u" %d %%", static_cast<int>(part * 100)) : text;
+}
+
 ULONGLONG GetSizeOfFiles(const CString& folder) {
     ULONGLONG size = 0;
     std::error_code unreadable;
@@ -85,6 +90,7 @@ void CExportProgressDlg::OnTimer(UINT_PTR) {
         return;
     }
     const double part = std::max(m_file.GetProgress(), m_progress.GetPos() / double{Steps}), seconds = GetSeconds();
+    const double finished = m_file.GetFinishedPart();
     const int percent = static_cast<int>(part * 100);
     const bool canTell = part > 0.005 && seconds > 1.5; // before, it would be a guess
     m_progress.SetPos(static_cast<int>(std::lround(part * Steps)));
@@ -92,8 +98,8 @@ void CExportProgressDlg::OnTimer(UINT_PTR) {
     const bool isSilent = KnownFiles::Recall(folder).state == KnownFiles::Silent;
     SetDlgItemText(Export_TimeLeft,
                    isSilent ? Translated(u"The drive does not answer any more. Is it still connected?")
-                   : m_stage != Stage::Running     ? LoadAndFormat(Text_Paused, percent)
-                   : m_isCutShort || part >= 0.999 ? LoadResourceString(Text_Finishing)
+                   : m_stage != Stage::Running                      ? LoadAndFormat(Text_Paused, percent)
+                   : m_isCutShort || part >= 0.999 || finished >= 0 ? FormatFinishing(finished)
                    : canTell ? LoadAndFormat(Text_TimeLeft, percent, FormatSeconds(seconds * (1 - part) / part))
                              : LoadAndFormat(Text_Starting, percent));
 }

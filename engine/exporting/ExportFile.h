@@ -46,8 +46,9 @@ public:
     // Gives up what has not been written. The engine has its rate, quality and position again; its end is the owner's.
     void Exit();
 
-    CTPos GetPos() const;                                       // on the timeline
-    double GetProgress() const;                                 // from 0 to 1, over all passes
+    CTPos GetPos() const;       // on the timeline
+    double GetProgress() const; // from 0 to 1, over all passes
+    double GetFinishedPart() const { return m_isRunning ? m_config->GetExporter()->GetFinishedPart() : -1; }
     CString GetReason() const { return m_config->GetReason(); } // why it failed
     const CString& GetPathName() const { return m_path; }
     CString GetFolder() const { return m_config->GetExporter()->GetFolder(); } // afterwards; see there

@@ -62,6 +62,8 @@ public:
 
     CString GetReason() const;                                // why it refused or failed, to be shown; any thread
     void ReportStreamPosition(Stream stream, CTPos position); // any thread
+    // Of what is left to do with the file once the film is written. Below 0: it is not. Any thread.
+    double GetFinishedPart() const { return m_finishedPart; }
 
     // What is copied does not come from the engine's makers, which rest and end when they are told: it asks here. Times
     // count from the start of the export. Any thread.
@@ -114,6 +116,7 @@ protected:
     HRESULT CheckNeededFiles();                          // those that have been needed since the last time, or will be
     HRESULT Fail(HRESULT result, const CString& reason); // the result. The first reason stays
 
+    std::atomic<double> m_finishedPart = -1;
     Kernel::CPtr<CExportOptions> m_options;
     Kernel::CPtr<CWarehouse> m_videoSource;
     Kernel::CPtr<CWarehouse> m_audioSource;

@@ -283,7 +283,7 @@ HRESULT CDShowExporter::RunPasses() {
         result = WaitForNextPass() ? RunPass() : S_OK;
     }
     const bool isKept = SUCCEEDED(result) && (!IsAborted() || m_isCapture);
-    return isKept ? Query<IFileSinkFilter>(m_writer)->Keep() : result;
+    return isKept ? Query<IFileSinkFilter>(m_writer)->Keep(&m_finishedPart) : result;
 }
 
 HRESULT CDShowExporter::RunPass() {

@@ -6,6 +6,7 @@
 #include "platform/base/String.h"
 #include "platform/media/MediaTypes.h"
 
+#include <atomic>
 #include <string>
 #include <vector>
 
@@ -70,7 +71,8 @@ public:
     // Keep; until then, and for ever without it, the old file of that name is there. Once `stop` is signalled, nobody
     // waits long for a drive that does not answer.
     virtual void SetFileName(const CString& path, bool isRecording, HANDLE stop = nullptr) = 0;
-    virtual HRESULT Keep() = 0; // after the graph has stopped; it waits for the disk
+    // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done.
+    virtual HRESULT Keep(std::atomic<double>* donePart = nullptr) = 0;
 
 protected:
     ~IFileSinkFilter() = default;

@@ -39,27 +39,32 @@ void FileWriter::File::BeginToFlush() const {
     sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
-void FileWriter::File::PutIndexFirst(const std::atomic<bool>& isGivenUp) {
+void FileWriter::File::PutIndexFirst(Keeping& keeping) {
     if (const std::optional<LateIndex> index = FindLateIndex(*this)) {
         SetLength(index->place);
-        MakeRoom(index->room, isGivenUp);
+        MakeRoom(index->room, keeping);
         SeekToBegin();
         Write(index->head.data(), static_cast<UINT>(index->head.size()));
     }
 }
 
-void FileWriter::File::MakeRoom(ULONGLONG size, const std::atomic<bool>& isGivenUp) {
+void FileWriter::File::MakeRoom(ULONGLONG size, Keeping& keeping) {
     if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, static_cast<off_t>(size)) == 0) {
         return;
     }
     std::vector<BYTE> moved(FlushEvery);
-    for (ULONGLONG left = GetLength(); left > 0 && !isGivenUp;) { // from the end, so that nothing is written over
+    const ULONGLONG length = GetLength();
+    for (ULONGLONG left = length; left > 0 && !keeping.isDecided;) { // from the end, so that nothing is written over
         const auto part = static_cast<UINT>(std::min<ULONGLONG>(left, moved.size()));
         left -= part;
         Seek(static_cast<LONGLONG>(left), begin);
         Read(moved.data(), part);
         Seek(static_cast<LONGLONG>(left + size), begin);
         Write(moved.data(), part);
+        constexpr unsigned UntilItIsThere =
+            SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
+        sync_file_range(m_file, static_cast<off_t>(left + size), part, UntilItIsThere);
+        keeping.donePart = 1 - static_cast<double>(left) / static_cast<double>(length);
     }
 }
 
@@ -136,26 +141,29 @@ HRESULT FileWriter::EndOfStream(InputPin&) {
 
 // A slow disk may take minutes for all that was written. Who stops meanwhile keeps the old file. What nobody can take
 // back any more is waited for as long as the drive answers.
-HRESULT FileWriter::Keep() {
+HRESULT FileWriter::Keep(std::atomic<double>* donePart) {
     if (!m_isComplete) {
         return E_UNEXPECTED;
     }
-    const auto isDecided = std::make_shared<std::atomic<bool>>(m_isRecording); // by who comes first
-    const auto keep = [isDecided, isRecording = m_isRecording](File& file) {
+    const auto keeping = std::make_shared<Keeping>(m_isRecording);
+    const auto keep = [keeping, isRecording = m_isRecording](File& file) {
         if (!isRecording) {
-            file.PutIndexFirst(*isDecided);
+            file.PutIndexFirst(*keeping);
         }
-        if (!*isDecided || isRecording) {
+        if (!keeping->isDecided || isRecording) {
             file.Flush();
         }
-        if (!isRecording && isDecided->exchange(true)) {
+        if (!isRecording && keeping->isDecided.exchange(true)) {
             return file.Abort();
         }
         const LongWork work;
         file.Close();
     };
     return Try(keep, [=, this](int waited) {
+        if (donePart) {
+            *donePart = keeping->donePart.load();
+        }
         return GoesOn(waited, std::numeric_limits<int>::max()) ||
-               (isDecided->exchange(true) && (waited < AMinute || !KnownFiles::IsSilent(m_path)));
+               (keeping->isDecided.exchange(true) && (waited < AMinute || !KnownFiles::IsSilent(m_path)));
     });
 }

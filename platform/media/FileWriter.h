@@ -14,17 +14,21 @@ public:
     ~FileWriter() override;
 
     void SetFileName(const CString& path, bool isRecording, HANDLE stop) override;
-    HRESULT Keep() override;
+    HRESULT Keep(std::atomic<double>* donePart) override;
 
 private:
+    struct Keeping {
+        std::atomic<bool> isDecided; // by who comes first: it is kept, or given up
+        std::atomic<double> donePart = 0;
+    };
     class File : public CReplaceFile {
     public:
         void BeginToFlush() const; // and does not wait
         // Of an MP4 file, for players that load it from the web. All of it may have to be moved for that.
-        void PutIndexFirst(const std::atomic<bool>& isGivenUp);
+        void PutIndexFirst(Keeping& keeping);
 
     private:
-        void MakeRoom(ULONGLONG size, const std::atomic<bool>& isGivenUp); // at the start
+        void MakeRoom(ULONGLONG size, Keeping& keeping); // at the start
     };
 
     bool Accepts(InputPin&, const CMediaType& type) override { return type.majortype == CMediaType::Stream; }
