@@ -15,14 +15,13 @@
 
 namespace {
 
-// False: the user has stopped waiting for the drive. Once it was read, nobody waits for it again.
-bool WaitForVersion(const CString& path, CString& version) {
-    const auto read = std::make_shared<CString>();
+// None: the user has stopped waiting for the drive. Once it was read, nobody waits for it again.
+std::optional<CString> WaitForVersion(const CString& path) {
+    const auto version = std::make_shared<CString>();
     const bool hasAnswered =
-        WaitForDrive([=] { *read = FilmPlace::GetVersion(path); },
+        WaitForDrive([=] { *version = FilmPlace::GetVersion(path); },
                      FormatTranslated(u"The drive with \"%s\" takes long to answer.", OCFileName::GetFile(path)));
-    version = hasAnswered ? *read : CString();
-    return hasAnswered;
+    return hasAnswered ? std::optional(*version) : std::nullopt;
 }
 
 std::optional<dev_t> GetDrive(const CString& path) {
@@ -44,8 +43,8 @@ FilmPlace::FilmPlace(const CString& path, const CString& versions)
     : m_path(FullPath(path)), m_versions(versions), m_drive(GetDriveWithFiles(path)) {}
 
 std::optional<FilmPlace> FilmPlace::Read(const CString& path) {
-    CString version;
-    return WaitForVersion(path, version) ? std::optional(FilmPlace(path, version)) : std::nullopt;
+    const std::optional<CString> version = WaitForVersion(path);
+    return version ? std::optional(FilmPlace(path, *version)) : std::nullopt;
 }
 
 CString FilmPlace::GetVersion(const CString& file) {
@@ -77,7 +76,7 @@ std::optional<FILETIME> FilmPlace::FindOtherVersion() const {
     if (state != KnownFiles::There || m_versions.IsEmpty()) {
         return std::nullopt;
     }
-    CString version; // what cannot be read, or not now, may be anybody's
-    const bool isOwn = WaitForVersion(m_path, version) && !version.IsEmpty() && m_versions.Find(version) >= 0;
+    const CString version = WaitForVersion(m_path).value_or(CString()); // empty: it may be anybody's
+    const bool isOwn = !version.IsEmpty() && m_versions.Find(version) >= 0;
     return isOwn ? std::nullopt : std::optional(file.m_mtime);
 }
