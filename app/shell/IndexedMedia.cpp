@@ -29,8 +29,9 @@ std::vector<ClipToEnd> FindClipsToEnd(CKestravaDoc& document, const CString& pat
     std::vector<ClipToEnd> found;
     for (CFileSource* const file : document.GetTimeline()->GetFileSources()) {
         const CTRange used = file->GetMediaRange(false);
+        // What is cut off a clip comes from a stored film, which knew more of the file.
         if (file->GetFileName() == path && file->GetRepeatMode() == CFileSource::RepeatNone && !file->IsReversed() &&
-            used.GetRight() > CTPos(file->GetMediaDuration()) - Little) {
+            file->GetCutOff() == 0 && used.GetRight() > CTPos(file->GetMediaDuration()) - Little) {
             found.push_back({dynamic_cast<CSource*>(file->GetTimeObject()), file, used.GetLeft() < Little});
         }
     }

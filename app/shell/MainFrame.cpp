@@ -485,7 +485,9 @@ void CMainFrame::WatchMedia() {
     if (!document || !IsWindowEnabled() || GetCapture()) {
         return;
     }
-    if (!m_playing) {
+    // Clips may get another length by it, as a step to undo: that would take the place of those that can be redone, and
+    // come between typed letters.
+    if (!m_playing && !document->GetCmdStack().CanRedo(0) && !GetEditedTextSelection()) {
         for (const CString& path : StreamScan::TakeMisjudged()) {
             NotifyIndexed(path, true);
         }

@@ -48,4 +48,15 @@ TEST_F(IndexedMedia, ClipsThatWentToTheEndOfTheirFileDoSoStill) {
     GetAppAttributesMgr().Set(u"Rippling", false);
 }
 
+TEST_F(IndexedMedia, ClipsOfAStoredFilmStayAsTheyAreWhenTheirFileIsIndexedAnew) {
+    CVideoFileSource& clip = AddMisjudged(10, 0, 8);
+    CVideoStreamInfo guess(*clip.GetStreamInfo());
+    guess.SetSampleCount(7 * 25);
+    clip.SetStreamInfo(guess);
+    clip.ClampMediaRangeTo(Seconds(7));
+    NotifyIndexed(m_path, true);
+    EXPECT_EQ(LengthOf(clip), 8);
+    EXPECT_FALSE(Document().GetCmdStack().CanUndo(0));
+}
+
 } // namespace
