@@ -300,9 +300,10 @@ CRect Journey::WaitForPatch(Colour colour, const CRect& within) {
 
 CRect Journey::WaitForPicture(Colour colour) {
     CRect picture;
-    WaitUntil("a picture of " + Text(colour), [&] { // 4:3, as all clips here are
+    WaitUntil("a picture of " + Text(colour), [&] { // 4:3, as all clips here are; tiny until the panes have their size
         picture = m_screen.FindPatch(colour, PreviewArea());
-        return !picture.IsRectEmpty() && std::abs(picture.Width() * 3 - picture.Height() * 4) < 32 * m_scale;
+        return picture.Height() > PreviewArea().Height() / 2 &&
+               std::abs(picture.Width() * 3 - picture.Height() * 4) < 32 * m_scale;
     });
     return picture;
 }
