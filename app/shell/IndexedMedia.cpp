@@ -38,13 +38,6 @@ std::vector<ClipToEnd> FindClipsToEnd(CKestravaDoc& document, const CString& pat
     return found;
 }
 
-bool IsFree(const CSource& clip, const CTRange& range) {
-    const auto* const track = dynamic_cast<const CTrack*>(clip.GetParent());
-    return track && std::ranges::none_of(SourceRangeMap(*track, &clip), [&](const SourceRangeMap::Entry& other) {
-               return other.range.Overlaps(range);
-           });
-}
-
 void FitToEnd(const ClipToEnd& known) {
     CTRange whole;
     if (!known.clip || !known.file->GetWholeMediaRange(whole, false)) {
@@ -60,7 +53,9 @@ void FitToEnd(const ClipToEnd& known) {
     if (IsStoryboardMode()) {
         return Storyboard::TrimClip(*known.clip, {now.GetLeft(), end});
     }
-    if (more > 0 && !GetAppAttributesMgr().GetBool(u"Rippling") && !IsFree(*known.clip, {now.GetRight(), end})) {
+    const auto& track = dynamic_cast<const CTrack&>(*known.clip->GetParent());
+    if (more > 0 && !GetAppAttributesMgr().GetBool(u"Rippling") &&
+        SourceRangeMap(track, {now.GetRight(), end}, 0).GetCount() > 0) {
         return;
     }
     SourceSelection clips(*known.clip);
