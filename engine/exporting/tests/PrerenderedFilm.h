@@ -21,9 +21,12 @@ protected:
     static CTRange Frames(int first, int end) { return {FrameStart(first, Rate), FrameStart(end, Rate)}; }
 
     explicit PrerenderedFilm(const CSize& size) {
-        const std::filesystem::path root = std::filesystem::current_path() / "Preview Files";
+        // Not where the last test had it: for a second such a folder is taken for the one that was there.
+        static int count = 0;
+        const std::string root =
+            (std::filesystem::current_path() / "Preview Files ").string() + std::to_string(++count);
         std::filesystem::remove_all(root);
-        m_root = CString::FromUtf8(root.string());
+        m_root = CString::FromUtf8(root);
         m_format.SetFrameRate(Rate);
         m_format.GetDIBFormat().SetFrameSize(size);
         m_engine->Init(true);
