@@ -39,4 +39,4 @@ private:
     bool m_abandon = false;
 };
 
-using CmdTransaction = CCmdSession;
+using CmdTransaction = CCmdSession; // the same class: edits know it by either name

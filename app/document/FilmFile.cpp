@@ -66,7 +66,7 @@ void ReadOldExport(CArchive& archive, std::int32_t version) {
     archive >> number >> text;
 }
 
-// 0 when it is no project, or one of a program that does not exist yet.
+// False when it is no project, or one of a newer program: the report says which.
 bool ReadVersion(CArchive& archive, std::int32_t& version, Report& report) {
     archive >> version;
     if (static_cast<DWORD>(version) == Signature) {

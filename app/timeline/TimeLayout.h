@@ -15,8 +15,8 @@ public:
     void MoveCaret(OrvanAV::CTPos position);
     void MovePlayLine(OrvanAV::CTPos position); // before 0: none
     void SetPlaying(bool playing);
-    bool IsPlaying() const { return m_playing; }
-    virtual void Seek(OrvanAV::CTPos) {} // the user wants it there
+    bool IsPlaying() const { return m_playing; } // the running line is shown: also while an edge is dragged
+    virtual void Seek(OrvanAV::CTPos) {}         // the user wants it there
 
     void OnDraw(CDC& dc) override;
     bool OnMouseWheel(UINT keys, int delta, CPoint point) override; // zooms; with Shift it scrolls

@@ -50,7 +50,7 @@ public:
     int FindNearestTemplateIndex(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) const;
     int FindOrCreateTemporaryTemplate(const CMediaTemplate& wanted);
 
-    // What these answer is the type's until the next is selected; null when there is no such template.
+    // Select a template, and answer it. It is the type's until the next is selected; null when there is none such.
     CExportTemplate* SelectExporter(int index);
     CExportTemplate* SelectExporterFromTemplate(const CMediaTemplate* own);
     CExportTemplate* GetCurrentTemplate() const { return m_current.get(); }

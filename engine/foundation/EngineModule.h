@@ -7,9 +7,8 @@
 
 namespace OrvanAV {
 
-// Taken in this order, when both are needed.
-extern CCriticalSection& g_csStory; // while titles are read or changed
-extern CCriticalSection& g_csGDI;   // around drawing that only one thread may do
+extern CCriticalSection& g_csStory; // held while titles are read or changed
+extern CCriticalSection& g_csGDI;   // nothing needs it: every thread may draw
 
 // Holds a lock as long as it lives, or until Unlock().
 class CLockNow {
