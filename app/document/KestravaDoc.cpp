@@ -21,8 +21,6 @@
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
-#include "platform/windows/WinApp.h"
-#include "platform/windows/Wnd.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -177,7 +175,7 @@ bool CKestravaDoc::DoFileSave() {
         question.icon = MB_ICONWARNING;
         question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
         question.escapeButton = Cancel;
-        const int answer = question.Show(AfxGetMainWnd()->m_hWnd);
+        const int answer = question.Show();
         if (answer != Replace) {
             return answer == SaveAs && DoSave({});
         }

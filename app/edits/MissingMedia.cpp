@@ -16,8 +16,6 @@
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/MessageBox.h"
-#include "platform/windows/WinApp.h"
-#include "platform/windows/Wnd.h"
 #include "ui/program/Program.h"
 
 #include <algorithm>
@@ -118,7 +116,7 @@ bool WantsToFind(const std::set<CString>& missing) {
     question.isOver = [&missing] { // the drive was only not connected yet
         return std::ranges::none_of(missing, IsMissing);
     };
-    return question.Show(AfxGetMainWnd()->m_hWnd) == 0;
+    return question.Show() == 0;
 }
 
 } // namespace

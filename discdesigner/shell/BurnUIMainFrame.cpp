@@ -16,10 +16,12 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/WaitingWindows.h"
 #include "ui/controls/FontCombos.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <cstring>
+#include <optional>
 
 namespace {
 
@@ -353,16 +355,16 @@ bool BurnUIMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info
 
 unsigned RunMenuDesigner(BurnDoc& document, CWnd* parent) {
     CWnd* const owner = parent ? parent->GetTopLevelParent() : nullptr;
+    std::optional<WaitingWindows> waiting(owner ? owner->m_hWnd : nullptr);
     auto* const frame = new BurnUIMainFrame(document, owner);
     if (!frame->Create()) {
         return 0;
     }
     frame->GetTree().ShowPart(PagePart::Template);
     frame->ActivateFrame(SW_SHOW);
-    const bool wasDisabled = owner && owner->EnableWindow(false);
     const int result = frame->RunModalLoop();
-    if (owner && !wasDisabled) {
-        owner->EnableWindow(true);
+    waiting.reset();
+    if (owner && owner->IsWindowEnabled()) {
         owner->SetActiveWindow();
     }
     frame->GetView().SetPreviewConfig({}); // no film plays on

@@ -19,12 +19,13 @@
 
 namespace OrvanAV {
 
-// Beside S_OK, which an export that was given up answers too, and the errors of files.
+// Beside S_OK, when the file is there, and the errors of files.
 inline constexpr HRESULT ExportResult_NextPass = 0x00040001;             // it waits for the film once more
 inline constexpr HRESULT ExportResult_NotBuilt = MakeResult(0x80040002); // an encoder is missing, or refuses
 inline constexpr HRESULT ExportResult_NotStarted = MakeResult(0x80040003);
 inline constexpr HRESULT ExportResult_DeviceLost = MakeResult(0x80040004);
-inline constexpr HRESULT ExportResult_Aborted = MakeResult(0x80040005);     // writing failed, or media have gone
+inline constexpr HRESULT ExportResult_Aborted =
+    MakeResult(0x80040005); // writing failed, media have gone, or it was given up
 inline constexpr HRESULT ExportResult_UserAborted = MakeResult(0x80040006); // at a device
 inline constexpr HRESULT ExportResult_NoNextPass = MakeResult(0x80040007);
 

@@ -283,7 +283,9 @@ HRESULT CDShowExporter::RunPasses() {
         result = WaitForNextPass() ? RunPass() : S_OK;
     }
     const bool isKept = SUCCEEDED(result) && (!IsAborted() || m_isCapture);
-    return isKept ? Query<IFileSinkFilter>(m_writer)->Keep(&m_finishedPart) : result;
+    return isKept           ? Query<IFileSinkFilter>(m_writer)->Keep(&m_finishedPart)
+           : FAILED(result) ? result
+                            : ExportResult_Aborted;
 }
 
 HRESULT CDShowExporter::RunPass() {

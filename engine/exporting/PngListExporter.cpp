@@ -61,7 +61,7 @@ HRESULT CPngListExporter::Export() {
         error->GetErrorMessage(reason);
         return Fail(ExportResult_Aborted, reason);
     }
-    return result;
+    return isComplete || FAILED(result) ? result : ExportResult_Aborted;
 }
 
 // Compressing takes longer than making them, so several are at it.

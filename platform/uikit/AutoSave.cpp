@@ -283,7 +283,7 @@ static int AskWhichToOpen(const CString& newest) {
                                        ReadName(DeclinedFolder()).title, FormatTime(copy.m_mtime));
         question.buttons.push_back(Translated(u"The &Older Copy"));
     }
-    return question.Show(GetActiveWindow());
+    return question.Show();
 }
 
 bool OCAutoSave::LoadBackup() {

@@ -1,7 +1,5 @@
 #include "platform/uikit/MessageBox.h"
 
-#include "platform/windows/Wnd.h"
-
 #include <algorithm>
 
 OUIMessageBox::OUIMessageBox(const CString& text, std::vector<CString> buttons, UINT style, int defaultButton) {
@@ -18,6 +16,5 @@ void OUIMessageBox::AddCheckBox(const CString& text, bool checked) {
 }
 
 int OUIMessageBox::DoModal() {
-    const CWnd* const active = CWnd::GetActiveWindow();
-    return m_box.Show(active ? active->m_hWnd : nullptr);
+    return m_box.Show();
 }

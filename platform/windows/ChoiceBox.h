@@ -20,7 +20,7 @@ struct ChoiceBox {
     bool help = false;            // a button that posts WM_HELP to the owner, and leaves the box open
     std::function<bool()> isOver; // asked all the time; true: there is nothing to choose any more
 
-    int Show(HWND owner); // the index of the button; -1 when the box or the program ended meanwhile
+    int Show(); // the index of the button; -1 when the box or the program ended meanwhile
 };
 
 // All boxes that wait for an answer, also those of MessageBox.h.

@@ -3,12 +3,13 @@
 #include "platform/base/Translation.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/QtDialogs.h"
-#include "platform/windows/QtFocus.h"
+#include "platform/windows/WaitingWindows.h"
+#include "platform/windows/WindowTable.h"
 
 #include <QColorDialog>
 
 int OUIColourDialog::DoModal() {
-    const HWND owner = GetActiveWindow();
+    const HWND owner = FindDialogOwner();
     const Window* const window = Window::Find(owner);
     QColorDialog dialog(window && window->widget ? window->widget->window() : nullptr);
     dialog.setOption(QColorDialog::DontUseNativeDialog);

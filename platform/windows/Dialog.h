@@ -16,8 +16,8 @@ public:
     CDialog() = default;
     explicit CDialog(UINT templateId, CWnd* parent = nullptr) : m_templateId(templateId), m_parent(parent) {}
 
-    // Shows the dialog and disables its owner until EndDialog(result); answers that result, or -1 when the dialog's
-    // template is missing. Without a parent, the active window is the owner.
+    // Shows the dialog until EndDialog(result), while the program's other windows wait; answers that result, or -1 when
+    // the dialog's template is missing. Without a parent, the active window is the owner.
     virtual int DoModal();
     virtual void EndDialog(int result);
     // A dialog beside others, or a child filled with controls.

@@ -39,6 +39,8 @@ public:
     void Tell(const DragNews& news);
 
 private:
+    bool IsWaiting() const;
+
     QWidget& m_widget;
     const HWND m_window;
     IDropTarget* const m_target; // null: the window gets a message
@@ -93,6 +95,10 @@ bool DropFilter::eventFilter(QObject*, QEvent* event) {
         return false;
     }
     auto* const drag = static_cast<QDropEvent*>(event);
+    if (IsWaiting()) {
+        drag->ignore();
+        return true;
+    }
     const QPoint point = m_widget.mapToGlobal(drag->position().toPoint());
     const bool withFiles = kind != QEvent::DragMove;
     Messenger::Instance().Post(
@@ -102,7 +108,16 @@ bool DropFilter::eventFilter(QObject*, QEvent* event) {
     return true;
 }
 
+// Nothing is dropped behind an open dialog.
+bool DropFilter::IsWaiting() const {
+    Window* const window = Window::Find(m_window);
+    return !window || !window->TopLevel()->IsEnabled();
+}
+
 void DropFilter::Tell(const DragNews& news) {
+    if (news.kind == QEvent::Drop && IsWaiting()) { // which has opened meanwhile
+        return m_target ? m_target->DragLeave() : void();
+    }
     if (!m_target) {
         if (news.kind == QEvent::Drop && !news.files.empty()) {
             SendMessage(m_window, WM_DROPFILES, 0, reinterpret_cast<LPARAM>(&news.files));

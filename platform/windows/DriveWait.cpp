@@ -4,7 +4,6 @@
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/MessageBox.h"
-#include "platform/windows/QtFocus.h"
 
 #include <chrono>
 #include <future>
@@ -39,7 +38,7 @@ bool WaitForDrive(std::function<void()> work, const CString& why, const std::fun
         box.buttons = {Translated(u"&Stop Waiting")};
         box.escapeButton = 0;
         box.isOver = [&] { return isDone(); };
-        box.Show(GetActiveWindow());
+        box.Show();
     }
     if (!isDone()) {
         return false;

@@ -7,9 +7,9 @@
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/QtDialogs.h"
-#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/WaitingWindows.h"
 
 #include <QApplication>
 #include <QCompleter>
@@ -387,7 +387,7 @@ CString FindFirstFolder(const CString& wanted) {
 }
 
 HWND OwnerOf(const CWnd* parent) {
-    return parent ? parent->m_hWnd : GetActiveWindow();
+    return parent ? parent->m_hWnd : FindDialogOwner();
 }
 
 QWidget* WidgetOf(HWND owner) {

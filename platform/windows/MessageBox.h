@@ -31,9 +31,9 @@ inline constexpr UINT MB_DEFBUTTON3 = 0x0200;
 inline constexpr UINT MB_HELP = 0x4000; // its button sends WM_HELP to the owner
 inline constexpr UINT MB_SETFOREGROUND = 0x10000;
 
-// Owned by a window, or by none. Without a caption the program's name stands there.
+// Without an owner, the active window is it. Without a caption the program's name stands there.
 int MessageBoxW(HWND owner, const CString& text, const CString& caption = {}, UINT style = MB_OK);
 
-// Owned by the active window.
+// The same without either.
 int AfxMessageBox(const CString& text, UINT style = MB_OK);
 int AfxMessageBox(UINT textId, UINT style = MB_OK);

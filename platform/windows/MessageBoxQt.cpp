@@ -5,8 +5,8 @@
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/QtDialogs.h"
-#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtFont.h"
+#include "platform/windows/WaitingWindows.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -19,7 +19,6 @@
 #include <algorithm>
 #include <chrono>
 #include <map>
-#include <optional>
 
 namespace {
 
@@ -122,15 +121,14 @@ int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style,
     return pressed < 0 ? IDCANCEL : buttons[static_cast<std::size_t>(pressed)].answer;
 }
 
-// Without an owner, the active window is it.
-int Ask(std::optional<HWND> owner, const CString& text, const CString& caption, UINT style) {
+int Ask(HWND owner, const CString& text, const CString& caption, UINT style) {
     struct Question {
         QPointer<QMessageBox> box;
         int answer = IDCANCEL;
     };
     const auto question = std::make_shared<Question>();
     const auto ask = [=] {
-        question->answer = ShowBox(owner.value_or(GetActiveWindow()), text, caption, style, question->box);
+        question->answer = ShowBox(owner ? owner : FindDialogOwner(), text, caption, style, question->box);
     };
     const auto close = [=] {
         if (question->box) {
@@ -142,9 +140,9 @@ int Ask(std::optional<HWND> owner, const CString& text, const CString& caption, 
 
 } // namespace
 
-int ChoiceBox::Show(HWND owner) {
+int ChoiceBox::Show() {
     QPointer<QMessageBox> shown;
-    return ShowBox(owner, *this, shown);
+    return ShowBox(FindDialogOwner(), *this, shown);
 }
 
 int MessageBoxW(HWND owner, const CString& text, const CString& caption, UINT style) {
@@ -161,7 +159,7 @@ void BringMessagesToFront() {
 }
 
 int AfxMessageBox(const CString& text, UINT style) {
-    return Ask({}, text, {}, style);
+    return Ask(nullptr, text, {}, style);
 }
 
 int AfxMessageBox(UINT textId, UINT style) {

@@ -1,10 +1,13 @@
 #include "platform/windows/QtDialogs.h"
 
 #include "platform/windows/QtFocus.h"
+#include "platform/windows/WaitingWindows.h"
 
 #include <QDialog>
 #include <QGuiApplication>
 #include <QScreen>
+
+#include <optional>
 
 QSize GetRoomOnScreen(const QWidget& window) {
     constexpr int TitleBar = 40; // the highest that desktops add
@@ -42,13 +45,8 @@ private:
 
 int RunDialog(QDialog& dialog, HWND owner) {
     const UsualPointer pointer;
-    Window* const found = Window::Find(owner);
-    Window* const top = found ? found->TopLevel() : nullptr;
-    const HWND disabled = top && top->IsEnabled() ? top->handle : nullptr;
-    const HWND focused = GetFocus(); // loses it now
-    if (disabled) {
-        top->Enable(false);
-    }
+    const HWND active = GetActiveWindow(), focused = GetFocus(); // which loses it now
+    std::optional<WaitingWindows> waiting(owner);
     struct Waker final : WindowProcedure { // ends the wait for a message when the dialog has closed
         LRESULT WindowMessage(HWND, UINT, WPARAM, LPARAM) override { return 0; }
         const HWND handle = AddWindow(*this);
@@ -64,8 +62,8 @@ int RunDialog(QDialog& dialog, HWND owner) {
     dialog.activateWindow();
     for (MSG message; !closed && PumpMessage(message);) {
     }
-    if (Window* window = Window::Find(disabled)) { // before the dialog is gone, or another program comes to the front
-        window->Enable(true);
+    waiting.reset(); // before the dialog is gone, or another program comes to the front
+    if (Window* const window = Window::Find(active); window && window->IsEnabled()) {
         ActivateWindow(*window);
         if (IsWindow(focused)) {
             SetFocus(focused);

@@ -8,7 +8,6 @@ class QDialog;
 class QSize;
 class QWidget;
 
-// Disables the owner meanwhile; null: none. Answers the dialog's result.
-int RunDialog(QDialog& dialog, HWND owner);
+int RunDialog(QDialog& dialog, HWND owner); // answers the dialog's result; see WaitingWindows.h
 
 QSize GetRoomOnScreen(const QWidget& window); // with the title bar that the desktop adds

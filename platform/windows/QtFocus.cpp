@@ -35,27 +35,6 @@ void SetActive(HWND next) {
     SendMessage(next, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
 }
 
-// The modal dialog that has disabled the window, or the topmost of several.
-Window* EnabledPopup(const Window& window) {
-    for (Window* owned : window.owned) {
-        if (owned->IsVisible()) {
-            if (owned->IsEnabled()) {
-                return owned;
-            }
-            if (Window* const popup = EnabledPopup(*owned)) {
-                return popup;
-            }
-        }
-    }
-    return nullptr;
-}
-
-// The dialog that a disabled window waits for. Floating windows wait together with the window that they float above.
-Window* EnabledInstead(const Window& window) {
-    Window* const popup = EnabledPopup(window);
-    return popup || !window.parent || window.parent->IsEnabled() ? popup : EnabledInstead(*window.parent);
-}
-
 bool IsAbove(const QWindow* window, const QWindow* owner) {
     do {
         window = window->transientParent();
@@ -121,14 +100,22 @@ void WindowHidden(Window& window) {
     }
 }
 
+Window* FindUsable(const Window& window) {
+    for (const HWND handle : window.GetFamily()) {
+        if (Window* const member = Window::Find(handle); member->IsVisible() && member->IsEnabled()) {
+            return member;
+        }
+    }
+    return nullptr;
+}
+
 bool ShowEnabledPopup(const Window& window) {
-    if (Window* const popup = EnabledInstead(window)) {
+    if (Window* const popup = FindUsable(window)) {
         ActivateWindow(*popup);
         return true;
     }
-    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another dialog of the
-    // window.
-    const QWindow* front = window.widget->window()->windowHandle();
+    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another.
+    const QWindow* front = Window::Find(window.GetFamily().front())->widget->windowHandle();
     QWidget* found = nullptr;
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
         if (qobject_cast<QDialog*>(widget) && widget->isVisible() && IsAbove(widget->windowHandle(), front)) {

@@ -20,8 +20,10 @@ private:
 
 void ActivateWindow(Window& window);         // a top-level one
 bool ShowEnabledPopup(const Window& window); // the dialog that keeps it from hearing anything; false: none
-void LoseInput(const Window& window);        // the mouse and the keyboard, if it or a child has them
-void WindowHidden(Window& window);           // that, and the foreground go elsewhere
+// Of the windows that belong together the first that does not wait for another. Null: all wait for a dialog of Qt's.
+Window* FindUsable(const Window& window);
+void LoseInput(const Window& window); // the mouse and the keyboard, if it or a child has them
+void WindowHidden(Window& window);    // that, and the foreground go elsewhere
 HWND GetActiveWindow();
 
 HWND SetFocus(HWND window); // null: nobody. Answers who had it

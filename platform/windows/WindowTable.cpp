@@ -71,6 +71,18 @@ void KeepOffFrame(QWidget& child, const Window& parent) {
     child.setMask(inside.isEmpty() ? nothing : inside.translated(-all.topLeft()));
 }
 
+// Also what belongs to a control.
+void CollectTopLevel(const Window& window, std::vector<HWND>& found) {
+    if (!window.IsChild()) {
+        found.push_back(window.handle);
+    }
+    for (const std::vector<Window*>* const others : {&window.owned, &window.children}) {
+        for (const Window* const other : *others) {
+            CollectTopLevel(*other, found);
+        }
+    }
+}
+
 } // namespace
 
 void AddWindowClass(const WindowClass& windowClass) {
@@ -292,15 +304,22 @@ LRESULT Window::Answer(UINT message, WPARAM wParam, LPARAM lParam) {
 bool Window::IsVisible() const {
     return style & WS_VISIBLE && (!IsChild() || !parent || parent->IsVisible());
 }
-bool Window::IsEnabled() const { // a dialog that disables a window has what floats above that wait too
-    const bool rests = parent && (IsChild() || HasOwnCaption(style, extendedStyle)) && !parent->IsEnabled();
-    return !(style & WS_DISABLED) && !rests;
+bool Window::IsEnabled() const {
+    return !(style & WS_DISABLED) && (!IsChild() || !parent || parent->IsEnabled());
 }
 bool Window::IsInside(const Window* other) const {
     return this == other || (IsChild() && parent && parent->IsInside(other));
 }
 Window* Window::TopLevel() {
     return IsChild() && parent ? parent->TopLevel() : this;
+}
+std::vector<HWND> Window::GetFamily() const {
+    if (parent) {
+        return parent->GetFamily();
+    }
+    std::vector<HWND> family;
+    CollectTopLevel(*this, family);
+    return family;
 }
 
 CRect Window::ScreenRect() const {

@@ -69,6 +69,7 @@ public:
     bool IsEnabled() const;                   // the same
     bool IsInside(const Window* other) const; // that window itself, or a child at any depth
     Window* TopLevel();
+    std::vector<HWND> GetFamily() const; // the top-level windows that belong together, each after its owner
 
     CRect ScreenRect() const;
     CPoint ClientOrigin() const; // on the screen

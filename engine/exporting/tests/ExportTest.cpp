@@ -186,6 +186,7 @@ protected:
             }
         }
         m_file = nullptr;
+        m_config = config;
         m_file = std::make_unique<CExportFile>(config, m_path);
         m_file->Init(m_engine, m_range, 4, false);
         m_result = E_PENDING;
@@ -259,6 +260,7 @@ protected:
     CTRange m_range;
     CSize m_size;
     std::unique_ptr<CExportFile> m_file;
+    Kernel::CPtr<CExportConfig> m_config;
 
 private:
     LRESULT WindowMessage(HWND, UINT message, WPARAM notice, LPARAM status) override {
@@ -445,6 +447,18 @@ TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
     const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
     EXPECT_LT(streams[0].count, 160);
     EXPECT_NEAR(streams[0].duration, streams[1].duration, 0.001);
+}
+
+TEST_F(Export, ThatIsStoppedBehindItsBackIsNotCalledComplete) {
+    Describe(25, 160);
+    for (const Kind& kind : {plainAvi, Kind{"left.png", CExportOptions::ImageList, {}, "png", ""}}) {
+        Prepare(kind);
+        m_engine->SuspendExport();
+        ASSERT_TRUE(Start());
+        m_config->GetExporter()->Pause();
+        m_config->GetExporter()->Stop();
+        EXPECT_EQ(WaitForEnd(), ExportResult_Aborted) << kind.name;
+    }
 }
 
 // What a DVD recorder has written goes onto a DVD as it is: the same packets, with sound that begins with them.

@@ -6,6 +6,7 @@
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/DragDrop.h"
 #include "platform/windows/FrameWnd.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/TestInput.h"
 #include "platform/windows/WinApp.h"
 
@@ -15,6 +16,8 @@
 #include <QMimeData>
 #include <QUrl>
 
+#include <array>
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace {
@@ -151,16 +154,19 @@ TEST_F(Documents, SurviveFilesThatCannotBeOpened) {
     EXPECT_EQ(reports.size(), 2u);
 }
 
-// Presses the key as soon as the user is asked something.
-void AnswerWith(int key) {
-    static int answer;
-    answer = key;
+// As soon as the user is asked something.
+void Answer(std::function<void()> how) {
+    static std::function<void()> answer;
+    answer = std::move(how);
     SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
         if (qobject_cast<QMessageBox*>(QApplication::activeWindow())) {
             KillTimer(nullptr, id);
-            TestInput::Key(answer);
+            answer();
         }
     });
+}
+void AnswerWith(int key) {
+    Answer([key] { TestInput::Key(key); });
 }
 
 TEST_F(Documents, AreNotClosedWithUnsavedChangesUnasked) {
@@ -191,23 +197,46 @@ TEST_F(Documents, EndTheProgramWithTheMainWindow) {
     EXPECT_EQ(app.m_pDocManager->GetTemplates().front()->GetDocument(), nullptr);
 }
 
-TEST_F(Documents, OpenWhenDroppedOnTheFrame) {
+// A floating window may have opened it. Help belongs to nobody.
+TEST_F(Documents, OpenWhenDroppedOnTheFrameUnlessADialogIsOpen) {
     NoteDocument& note = Open();
     note.text = u"dropped";
     ASSERT_TRUE(note.DoSave(path));
     Open();
-    DragAcceptFiles(app.m_pMainWnd->m_hWnd);
-
-    QMimeData files;
-    files.setUrls({QUrl::fromLocalFile(QString::fromUtf16(path))});
-    const Qt::DropActions offered = Qt::MoveAction | Qt::CopyAction;
-    QDragEnterEvent enter({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
-    QDropEvent drop({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
+    CWnd& frame = *app.m_pMainWnd;
+    DragAcceptFiles(frame.m_hWnd);
     TestInput::HandleMessages(); // the frame comes to the front
-    QCoreApplication::sendEvent(QApplication::activeWindow(), &enter);
-    QCoreApplication::sendEvent(QApplication::activeWindow(), &drop);
-    EXPECT_EQ(drop.dropAction(), Qt::CopyAction);
-    TestInput::HandleMessages();
+    const auto drop = [this, widget = QApplication::activeWindow()] {
+        QMimeData files;
+        files.setUrls({QUrl::fromLocalFile(QString::fromUtf16(path))});
+        const Qt::DropActions offered = Qt::MoveAction | Qt::CopyAction;
+        QDragEnterEvent enter({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
+        QDropEvent event({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(widget, &enter);
+        QCoreApplication::sendEvent(widget, &event);
+        TestInput::HandleMessages();
+        return event.isAccepted() && event.dropAction() == Qt::CopyAction;
+    };
+
+    CWnd help, beside, floating;
+    for (CWnd* const window : {&help, &beside, &floating}) {
+        window->CreateEx(WS_EX_TOOLWINDOW, nullptr, u"", WS_POPUP | WS_CAPTION | WS_VISIBLE, {300, 10, 400, 110},
+                         window == &help ? nullptr : &frame, 0);
+    }
+    const auto getUsable = [&] {
+        return std::array{frame.IsWindowEnabled(), beside.IsWindowEnabled(), floating.IsWindowEnabled(),
+                          help.IsWindowEnabled()};
+    };
+    Answer([&] {
+        EXPECT_EQ(getUsable(), (std::array{false, false, false, true}));
+        EXPECT_FALSE(drop());
+        TestInput::Key(VK_RETURN);
+    });
+    AfxMessageBox(u"Go on?");
+    EXPECT_EQ(note.text, u"");
+    EXPECT_EQ(CWnd::GetActiveWindow(), &floating);
+    EXPECT_EQ(getUsable(), (std::array{true, true, true, true}));
+    EXPECT_TRUE(drop());
     EXPECT_EQ(note.text, u"dropped");
 }
 

@@ -223,21 +223,6 @@ TEST_F(Windows, ThatFloatHaveACaptionOfTheirOwn) {
     EXPECT_EQ(window.m_hWnd, nullptr);
 }
 
-TEST_F(Windows, ThatFloatWaitForADialogOfTheirOwner) {
-    Listener owner, floating;
-    ASSERT_TRUE(owner.Make());
-    ASSERT_TRUE(floating.CreateEx(WS_EX_TOOLWINDOW, nullptr, u"Tools", WS_POPUP | WS_CAPTION | WS_VISIBLE,
-                                  {300, 10, 400, 110}, &owner, 0));
-    TestInput::HandleMessages();
-    floating.Heard();
-    owner.EnableWindow(false);
-    TestInput::Click({350, 80});
-    EXPECT_EQ(floating.Heard(), "");
-    owner.EnableWindow(true);
-    TestInput::Click({350, 80});
-    EXPECT_NE(floating.Heard().find("down"), std::string::npos);
-}
-
 // A button with a red mark on it.
 class MarkedButton : public CButton {
 protected:
