@@ -279,7 +279,6 @@ bool ExportWizard::Finish() {
     if (!m_data.GetTemplate() || !IsMediaComplete(m_document, m_data.GetExportRange(), m_data.acceptedMissing)) {
         return false;
     }
-    m_data.wholeRange = {0, m_document.GetExtent().GetRight()}; // a recording may not be as long as it had seemed
     const bool isDone = m_steps && m_steps->finish ? m_steps->finish(*this) : ExportFile();
     StoreRecord();
     return isDone;

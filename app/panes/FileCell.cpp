@@ -217,8 +217,8 @@ void CFileCell::IndexWhenReady() {
 }
 
 void CFileCell::IndexDone(bool success) {
-    if (m_state == Indexing || (m_state == Ready && success)) {
-        Restart(); // its length is known better now
+    if (m_state == Indexing) {
+        Restart();
         m_state = success ? Waiting : Failed;
         Invalidate();
     }
@@ -383,7 +383,7 @@ MediaClips CFileCell::CreateSources(bool onlyVideo) {
 
 MediaClips CFileCell::CreateClips() const {
     MediaClips clips;
-    if (m_state != Ready && m_state != Indexing) { // its index may say more exactly how long it is; the film is told
+    if (m_state != Ready && m_state != Indexing) {
         return clips;
     }
     int videoStream = -1, audioStream = -1;

@@ -35,7 +35,7 @@ GalleriesPane* GetGalleriesPane();
 PropertiesPane* GetPropertiesPane();
 bool IsAnimationPageShown();                            // of the Properties pane
 bool AddToGallery(const Timeline::CEnvelope& envelope); // asks for a name; false: no gallery has its kind
-void NotifyIndexed(const CString& path, bool success);  // a media file, for the film and the media pane
+void NotifyIndexed(const CString& path, bool success);  // a media file, for the media pane
 void NotifyPluginsFound();                              // for sound, that were not known before
 
 // --- Tool bars ---

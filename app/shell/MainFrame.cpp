@@ -27,7 +27,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
-#include "platform/media/StreamScan.h"
+#include "platform/media/PacketIndex.h"
 #include "platform/media/WaveOut.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/uikit/Flyout.h"
@@ -485,12 +485,8 @@ void CMainFrame::WatchMedia() {
     if (!document || !IsWindowEnabled() || GetCapture()) {
         return;
     }
-    // Clips may get another length by it, as a step to undo: that would take the place of those that can be redone, and
-    // come between typed letters.
-    if (!m_playing && !document->GetCmdStack().CanRedo(0) && !GetEditedTextSelection()) {
-        for (const CString& path : StreamScan::TakeMisjudged()) {
-            NotifyIndexed(path, true);
-        }
+    if (PacketIndex::TakeMisjudged()) {
+        document->GetRenderEngine()->Refresh();
     }
     MediaWatch::Versions shown;
     for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {

@@ -60,6 +60,12 @@ bool AddToGallery(const Timeline::CEnvelope& envelope) {
     return GetGalleriesPane()->AddToGallery(envelope);
 }
 
+void NotifyIndexed(const CString& path, bool success) {
+    if (GetOpenDocument()) {
+        GetMediaPane()->NotifyIndexed(path, success);
+    }
+}
+
 void NotifyPluginsFound() {
     GetGalleriesPane()->AddNewCategories();
 }

@@ -39,11 +39,10 @@ void Serialize(CArchive& archive, MediaFileFacts& facts) {
     }
 }
 
-// A guess is replaced soon. What the library itself cannot decode depends on what else is installed. Photos are
-// described in a moment.
+// What the library itself cannot decode depends on what else is installed. Photos are described in a moment.
 bool IsKept(const MediaStreamFacts& stream) {
     const AVCodecDescriptor* const codec = avcodec_descriptor_get_by_name(stream.codec.c_str());
-    return !stream.isGuess && codec && avcodec_find_decoder(codec->id) && (!stream.isVideo || stream.frameRate != 0);
+    return codec && avcodec_find_decoder(codec->id) && (!stream.isVideo || stream.frameRate != 0);
 }
 
 } // namespace

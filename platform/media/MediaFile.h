@@ -16,7 +16,6 @@ struct MediaStreamFacts {
     std::int64_t count = 0; // frames, pictures at a variable rate, or samples
     double start = 0;       // seconds after the start of the file's earliest stream
     double duration = 0;    // seconds
-    bool isGuess = false;   // these two, as the ends of a recording tell; StreamScan says when that proves wrong
 
     CSize size;
     double frameRate = 0; // 0: a still picture, -1: variable; 29.97 and its kin rounded
@@ -41,4 +40,3 @@ std::vector<DecoderRequest> GetDecoderRequests(const CString& path); // of all i
 
 // The same file gives the same facts every time. False, and a reason fit to show, when it cannot be read.
 bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason);
-void WaitForLengths(const CString& path, const std::atomic<bool>& stop); // where they are guesses

@@ -21,6 +21,8 @@ constexpr double MostEarly = 0.3;            // of a frame: so far before its st
 constexpr double Rounding = 0.00001;         // of a time that is asked for, in seconds
 constexpr int RoundedRate = 1000;            // the seconds of a rate that is none of the usual ones
 
+std::atomic<bool> isAnyMisjudged = false;
+
 // The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697, and clocks of telephones are not
 // exact.
 AVRational UsualRate(AVRational rate) {
@@ -144,8 +146,12 @@ void PacketIndex::OnClockBeginsAnew() {
     const std::lock_guard lock(m_lock);
     m_isJoined = true;
     if (m_isGuessed) {
-        OnMisjudged();
+        isAnyMisjudged = true;
     }
+}
+
+bool PacketIndex::TakeMisjudged() {
+    return isAnyMisjudged.exchange(false);
 }
 
 // Some tables lack keys that the pictures themselves name, and old codecs have no others.
@@ -312,9 +318,6 @@ void PacketIndex::Clear() {
     m_placed = 0;
     m_rateKnown = false;
 }
-std::int64_t PacketIndex::Count() const {
-    return m_pictures.empty() ? 0 : static_cast<std::int64_t>(FramePlace(m_pictures.back())) + 1;
-}
 
 // --- Asking, on any thread -------------------------------------------------------------------------------------------
 
@@ -377,7 +380,7 @@ std::int64_t PacketIndex::CountPictures(const std::atomic<bool>& stop) {
 std::int64_t PacketIndex::CountFrames(const std::atomic<bool>& stop) {
     Lock lock(m_lock);
     WaitUntil(lock, stop, [] { return false; });
-    return Count();
+    return m_pictures.empty() ? 0 : static_cast<std::int64_t>(FramePlace(m_pictures.back())) + 1;
 }
 
 double PacketIndex::GetDuration(const std::atomic<bool>& stop) {

@@ -46,6 +46,9 @@ public:
     std::optional<std::int64_t> GuessTimeAfterFrame(std::int64_t frame, const std::atomic<bool>& stop);
     std::optional<std::int64_t> GuessTimeAfter(double seconds, const std::atomic<bool>& stop);
 
+    // Has a scan found since the last call that such a guess may have been wrong? The clock of its file begins anew.
+    static bool TakeMisjudged();
+
     // Packets count from 0 in the order of the file.
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
     // Where decoding must begin to show the picture: the last key packet that is not shown after it, or the first one.
@@ -58,7 +61,6 @@ private:
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;
-    std::int64_t Count() const override;
     void OnClockBeginsAnew();
     bool AreKeysInTable(const AvInput& input, const AVStream& stream) const;
     void Add(const AVPacket& packet, const PacketPlace& place, bool isShown);

@@ -31,7 +31,6 @@ private:
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;
-    std::int64_t Count() const override { return m_samples; }
 
     std::vector<Packet> m_packets; // guarded by m_lock
     std::int64_t m_samples = 0;    // behind the last packet; guarded by m_lock

@@ -4,7 +4,6 @@
 #include "platform/common/KnownFiles.h"
 
 #include <algorithm>
-#include <cmath>
 #include <list>
 #include <utility>
 
@@ -15,14 +14,6 @@ constexpr std::int64_t LongFile = 8 << 20; // shorter ones are read through in a
 std::mutex heldLock; // guards the scans that are held
 // The one asked for last comes first. Never destroyed: a miner may hang beyond main().
 auto& heldScans = *new std::list<std::shared_ptr<StreamScan>>;
-
-struct Guess {
-    std::int64_t count, tolerance;
-    bool IsRight(std::int64_t known) const { return std::abs(known - count) <= tolerance; }
-};
-std::mutex guessLock;                                          // guards what follows
-auto& guesses = *new std::map<std::pair<CString, int>, Guess>; // of how much is in a stream; its scan may begin anew
-auto& misjudged = *new std::set<CString>;
 
 const struct ReleaseAtEnd {
     ~ReleaseAtEnd() { StreamScan::Release(); }
@@ -110,63 +101,8 @@ void StreamScan::Complete() {
     {
         const std::lock_guard lock(m_lock);
         m_complete = true;
-        CheckGuess();
     }
     m_changed.notify_all();
-}
-
-std::int64_t StreamScan::Judge(std::int64_t told, double perSecond, bool& isGuess, const std::atomic<bool>& stop) {
-    Guess guess{told, std::llround(perSecond / 2)};
-    Lock lock(m_lock);
-    WaitUntil(lock, stop, [this] { return GetAge() > Patience && m_position >= LongFile; });
-    if (m_complete) {
-        return guess.IsRight(Count()) || GetEnd() == MediaResult::Unreadable ? told : Count();
-    }
-    const double likely = static_cast<double>(Count()) * static_cast<double>(m_fileSize) /
-                          static_cast<double>(std::max<std::int64_t>(m_position, 1));
-    if (constexpr double Most = 3; told < likely / Most || told > likely * Most) {
-        guess.count = std::llround(likely);
-    }
-    isGuess = true;
-    const std::lock_guard guessing(guessLock);
-    guesses.insert_or_assign({m_name.path, m_name.stream}, guess);
-    return guess.count;
-}
-
-void StreamScan::CheckGuess() const {
-    if (m_stop || GetEnd() == MediaResult::Unreadable) {
-        return;
-    }
-    const std::lock_guard lock(guessLock);
-    const auto guess = guesses.find({m_name.path, m_name.stream});
-    if (guess != guesses.end()) {
-        if (!guess->second.IsRight(Count())) {
-            misjudged.insert(m_name.path);
-        }
-        guesses.erase(guess);
-    }
-}
-
-void StreamScan::OnMisjudged() const {
-    const std::lock_guard lock(guessLock);
-    misjudged.insert(m_name.path);
-}
-
-std::set<CString> StreamScan::GetGuessed() {
-    const std::lock_guard lock(guessLock);
-    std::set<CString> paths;
-    for (const auto& [stream, guess] : guesses) {
-        paths.insert(stream.first);
-    }
-    return paths;
-}
-
-std::set<CString> StreamScan::TakeMisjudged() {
-    const std::set<CString> guessed = GetGuessed(); // all of a file is corrected at once
-    const std::lock_guard lock(guessLock);
-    std::set<CString> known;
-    std::erase_if(misjudged, [&](const CString& path) { return !guessed.contains(path) && known.insert(path).second; });
-    return known;
 }
 
 MediaResult StreamScan::GetEnd() const {

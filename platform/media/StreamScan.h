@@ -12,7 +12,6 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
-#include <set>
 #include <thread>
 
 class StreamScan {
@@ -23,13 +22,6 @@ public:
     // Such a scan is used, but not kept, and after some seconds it is time for another one, which may get further.
     MediaResult GetEnd() const;
     bool IsOutdated() const;
-
-    // How many frames or samples the stream has, by what the ends of its file tell: that stays unless it is clearly
-    // wrong. While the scan of a long file goes on, nobody knows: then this is a guess, and says so.
-    std::int64_t Judge(std::int64_t told, double perSecond, bool& isGuess, const std::atomic<bool>& stop);
-    // Files of which such a guess, or one of PacketIndex, has proved wrong since the last call, and that are known now.
-    static std::set<CString> TakeMisjudged();
-    static std::set<CString> GetGuessed(); // files of which nobody knows yet
 
     // The last ones stay when nobody holds them, so that long files are read to their end. This gives up those of a
     // file, or without a path all.
@@ -44,8 +36,6 @@ protected:
     virtual void Scan(AvInput& input, AVStream& stream) = 0;         // on the scan's own thread
     virtual void Serialize(CArchive& archive) = 0;                   // what was found; the lock is held
     virtual void Clear() = 0;                                        // after reading it has failed; the lock is held
-    virtual std::int64_t Count() const = 0;                          // frames or samples so far; the lock is held
-    void OnMisjudged() const;
 
     using Lock = std::unique_lock<std::mutex>;
     using Clock = std::chrono::steady_clock;
@@ -94,7 +84,6 @@ private:
     void Run();
     bool Load();
     void Complete();
-    void CheckGuess() const; // the lock is held
 
     const IndexName m_name;
     const AvInput::Purpose m_purpose;

@@ -142,32 +142,60 @@ TEST(SlowDrive, KnowsTheFirstPicturesOfH264InAviBeforeItsEnd) {
     EXPECT_EQ(PixelsOf(*picture), early);
 }
 
-TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTimeOrCounted) {
-    const CString half = MakeLongFilm("slow.ts"), path = MakeMedia("joined-slow.ts", "");
-    {
-        std::ofstream joined(path.ToUtf8(), std::ios::binary);
-        joined << std::ifstream(half.ToUtf8(), std::ios::binary).rdbuf();
-        joined << std::ifstream(half.ToUtf8(), std::ios::binary).rdbuf();
+struct Piece {
+    int seconds, clock; // when it begins
+};
+CString JoinPieces(const std::string& ending, const std::vector<Piece>& pieces) {
+    const std::string film = MakeLongFilm("slow." + ending).ToUtf8(), name = "pieces." + ending;
+    std::ofstream joined(name, std::ios::binary);
+    for (const Piece& piece : pieces) {
+        const CString part = MakeMedia(
+            "piece-" + std::to_string(piece.seconds) + "-" + std::to_string(piece.clock) + "." + ending,
+            "-i " + film + " -t " + std::to_string(piece.seconds) + " -c copy" +
+                (ending == "mpg" ? " -f vob -muxrate 20M" : "") + " -output_ts_offset " + std::to_string(piece.clock));
+        joined << std::ifstream(part.ToUtf8(), std::ios::binary).rdbuf();
     }
+    return MakeMedia(name, "");
+}
+
+TEST(SlowDrive, TellsAtOnceHowLongRecordingsAreThatWereJoinedOrCut) {
+    const std::pair<const char*, std::vector<Piece>> Recordings[] = {
+        {"ts", {{80, 0}, {50, 0}}},
+        {"mpg", {{50, 0}, {80, 0}, {80, 0}, {10, 300}, {10, 0}}},
+        {"ts", {{80, 0}, {80, 140}, {80, 160}, {80, 300}}}, // a minute is missing, or there twice
+    };
+    for (const auto& [ending, pieces] : Recordings) {
+        const CString path = JoinPieces(ending, pieces);
+        const auto size = std::filesystem::file_size(path.ToUtf8());
+        CString reason;
+        MediaFileFacts facts;
+        {
+            const BadReads slow(path, size / 2, size * 5 / 8, BadReads::HoldUpOthers);
+            ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        }
+        const auto frames = VideoReader::Open(path, 0, goOn, reason)->GetIndex().CountFrames(goOn);
+        const auto samples = SoundReader::Open(path, 1, goOn, reason)->GetIndex().CountSamples(goOn);
+        const auto joints = static_cast<double>(pieces.size() - 1);
+        EXPECT_NEAR(facts.streams.at(0).count, frames, 1 + joints) << ending << joints;
+        EXPECT_NEAR(facts.streams.at(1).count, samples, 48'000 / 25 * (1 + joints)) << ending << joints;
+        std::filesystem::remove(path.ToUtf8());
+    }
+}
+
+TEST(SlowDrive, TellsWhoseClockBeginsAnewBehindWhatWasFoundByTime) {
+    const CString path = JoinPieces("ts", {{80, 0}, {80, 0}});
     CString reason;
-    MediaFileFacts facts;
     std::unique_ptr<VideoReader> reader;
     {
         const auto size = std::filesystem::file_size(path.ToUtf8());
         const BadReads slow(path, size / 4, size / 3, BadReads::HoldUpOthers);
-        EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
-        EXPECT_TRUE(facts.streams.at(0).isGuess && facts.streams.at(1).isGuess);
-        EXPECT_EQ(facts.streams.at(0).count, 2'000);
         reader = VideoReader::Open(path, 0, goOn, reason);
         ASSERT_TRUE(reader) << reason.ToUtf8();
         EXPECT_TRUE(reader->GetIndex().GuessTimeAfterFrame(3'000, goOn));
     }
     EXPECT_EQ(reader->GetIndex().CountPictures(goOn), 4'000);
-    EXPECT_GT(SoundReader::Open(path, 1, goOn, reason)->GetIndex().CountSamples(goOn), 150 * 48'000);
-    EXPECT_EQ(StreamScan::TakeMisjudged(), std::set{path});
-    EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
-    EXPECT_FALSE(facts.streams.at(0).isGuess);
-    EXPECT_EQ(facts.streams.at(0).count, 4'000);
+    EXPECT_TRUE(PacketIndex::TakeMisjudged());
+    EXPECT_FALSE(PacketIndex::TakeMisjudged());
     std::filesystem::remove(path.ToUtf8());
 }
 
