@@ -731,8 +731,8 @@ bool AvInput::IsSame(const AVPacket& packet, const PacketPlace& place, int inPla
     }
     // Times that a file lacks at its start are found out only when it is opened, and others not at all.
     const bool areTimesKnown = packet.dts != AV_NOPTS_VALUE && wanted.place.dts != AV_NOPTS_VALUE;
-    return areTimesKnown ? std::abs(packet.dts - wanted.place.dts) <= 2
-                         : place.position == wanted.place.position && (wanted.inPlace < 0 || inPlace == wanted.inPlace);
+    return (areTimesKnown ? std::abs(packet.dts - wanted.place.dts) <= 2 : place.position == wanted.place.position) &&
+           (wanted.inPlace < 0 || inPlace == wanted.inPlace); // several in one block can have one time
 }
 
 MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& place,

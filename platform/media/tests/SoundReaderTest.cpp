@@ -188,6 +188,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"opus.opus", "-c:a libopus -ar 48000", 2},
                     Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400},
                     Container{"disc.mp4", "-c:a ac3 -ar 48000", 400},
+                    Container{"disc.vob", "-c:a ac3 -ar 48000 -f vob", 400},
                     Container{"stream.mov", "-c:a eac3 -ar 48000", 400}, Container{"song.mp4", "-c:a libmp3lame", 1},
                     Container{"old-disc.mp4", "-c:a mp2", 1}, Container{"deep.wav", "-c:a pcm_s24le", 1},
                     Container{"sound.aiff", "", 0}, Container{"bare.aac", "", 1}, Container{"alac.m4a", "-c:a alac", 0},
