@@ -541,8 +541,12 @@ MediaResult AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
             packet.pts = WithoutWrap(packet.pts);
             packet.dts = WithoutWrap(packet.dts);
         }
-        const bool isEmpty = packet.size == 0 && (m_isTape || stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO);
-        if (packet.stream_index == stream.index && !isEmpty) { // others were buffered while the file was probed
+        const bool isSound = stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+        const bool isEmpty = packet.size == 0 && (m_isTape || isSound);
+        // Of a film whose middle was cut out without encoding, the library also gives some of that. What it gives from
+        // before the start is needed by the decoder.
+        const bool isCutOut = isSound && (packet.flags & AV_PKT_FLAG_DISCARD) && packet.pts > 0;
+        if (packet.stream_index == stream.index && !isEmpty && !isCutOut) { // others were buffered while it was probed
             if (m_isTape) {
                 MendTapePacket(packet, stream);
             }

@@ -379,6 +379,41 @@ TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
     }
 }
 
+// A list in the file says which parts are to be heard. Here: all but three of the seconds.
+TEST(FilesOfOthers, SoundBehindAPieceThatWasCutOutWithoutEncodingIsInItsPlace) {
+    constexpr int Rate = 48'000, CutAt = 2, GoesOnAt = 5;
+    const CString path =
+        MakeMedia("whole.mp4", "-f lavfi -i \"aevalsrc='0.5*sin(2000*t)*gt(t,5.5)':s=48000:d=8\" -c:a aac");
+    std::ifstream file(path.ToUtf8(), std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const auto number = [](std::uint32_t value) {
+        return std::string{static_cast<char>(value >> 24), static_cast<char>(value >> 16),
+                           static_cast<char>(value >> 8), static_cast<char>(value)};
+    };
+    const std::size_t list = bytes.find("elst");
+    ASSERT_NE(list, bytes.npos);
+    constexpr std::uint32_t LeadIn = 1'024, Once = 1 << 16, Added = 12;
+    bytes.replace(list + 8, 16,
+                  number(2) + number(1'000 * CutAt) + number(LeadIn) + number(Once) + number(1'000 * (8 - GoesOnAt)) +
+                      number(LeadIn + GoesOnAt * Rate) + number(Once));
+    for (const char* const around : {"moov", "trak", "edts", "elst"}) {
+        const std::size_t size = bytes.find(around) - 4;
+        std::uint32_t value = Added;
+        for (std::size_t i = 0; i < 4; ++i) {
+            value += std::uint32_t{static_cast<unsigned char>(bytes[size + i])} << (24 - 8 * i);
+        }
+        bytes.replace(size, 4, number(value));
+    }
+    std::ofstream("cut-out.mp4", std::ios::binary) << bytes;
+    CString reason;
+    const auto sound = SoundReader::Open(u"cut-out.mp4", 0, goOn, reason);
+    ASSERT_TRUE(sound) << reason.ToUtf8();
+    std::vector<std::int16_t> samples(6 * Rate);
+    sound->Read(0, 6 * Rate, samples.data());
+    const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > 3'000; });
+    EXPECT_NEAR(static_cast<double>(loud - samples.begin()) / Rate, 5.5 - (GoesOnAt - CutAt), 0.05);
+}
+
 // Some recorders note half of the bytes that a second has.
 TEST(FilesOfOthers, AWrongByteRateInAWavChangesNothing) {
     for (const std::string codec : {"pcm_s16le", "adpcm_ima_wav", "mp3"}) {
