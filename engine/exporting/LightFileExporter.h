@@ -8,7 +8,11 @@ namespace OrvanAV::DX {
 
 class LightFileExporter : public CDShowExporter {
 public:
-    explicit LightFileExporter(const CVideoStreamInfo& format) { m_videoFormat = format; }
+    explicit LightFileExporter(const CVideoStreamInfo& format) {
+        m_videoFormat = format;
+        // What such a file shows lies before black: an encoder would only leave the transparency out.
+        m_videoFormat.GetDIBFormat().SetPixelFormat(PixelFormat::Bgr24);
+    }
     ~LightFileExporter() override { EndThread(); }
 
     bool HasVideo() const override { return true; }

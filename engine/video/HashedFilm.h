@@ -23,7 +23,7 @@ struct FilmStretch {
 class HashedFilm {
 public:
     // Changes when the same film is read or drawn in another way than before: what was kept of it is made anew.
-    static constexpr std::uint32_t MadeLike = 3;
+    static constexpr std::uint32_t MadeLike = 4;
 
     HashedFilm(const Rec::CRecList& film, const CVideoStreamInfo& format);
 

@@ -29,6 +29,7 @@ protected:
         m_root = CString::FromUtf8(root);
         m_format.SetFrameRate(Rate);
         m_format.GetDIBFormat().SetFrameSize(size);
+        m_format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32); // as all films have it
         m_engine->Init(true);
         SetFields(Interlace_None);
         UseProxies(false);
