@@ -18,6 +18,7 @@ void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const Rende
     archive << (streamInfo != nullptr);
     if (streamInfo) {
         streamInfo->Serialize(archive);
+        archive << streamInfo->GetFileVersion().size; // a file that takes its place may have its date
     }
     archive << segment.FromOrigin(GetOrigin(times));
 

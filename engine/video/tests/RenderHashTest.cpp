@@ -32,10 +32,12 @@ struct Clip {
     SizeMode size = SizeMode_Fit;
     double turned = 0;
     double fileEnd = 40; // seconds
+    ULONGLONG fileSize = 0;
     CEffectParams* effect = nullptr;
 
     void Describe(CVideoRenderUser& user) const {
-        const CVideoStreamInfo stream = GetStream();
+        CVideoStreamInfo stream = GetStream();
+        stream.SetFileVersion({FILETIME(), fileSize});
         CNodeEnvelope<double> fade(1);
         fade.AddKey(0, opacity);
         fade.AddKey(Seconds(10), fadeTo);
@@ -91,14 +93,14 @@ TEST(RenderHash, MovedClipsAreRecognised) {
 }
 
 TEST(RenderHash, IsTheSameInEveryRun) {
-    EXPECT_EQ(GetHash({.fadeTo = 0, .turned = 1}).hash, 3673096803u);
+    EXPECT_EQ(GetHash({.fadeTo = 0, .turned = 1}).hash, 1619542744u);
 }
 
 TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     std::set<std::uint32_t> hashes{GetHash({}).hash};
     const Clip changes[] = {
-        {.file = u"b.mpg"},      {.speed = 2}, {.opacity = 0.5}, {.fadeTo = 0}, {.mode = LayerBlend_Screen},
-        {.size = SizeMode_Fill}, {.turned = 1}};
+        {.file = u"b.mpg"},      {.speed = 2},  {.opacity = 0.5}, {.fadeTo = 0}, {.mode = LayerBlend_Screen},
+        {.size = SizeMode_Fill}, {.turned = 1}, {.fileSize = 1}};
     for (const Clip& clip : changes) {
         EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
     }
