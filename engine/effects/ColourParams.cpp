@@ -51,6 +51,19 @@ CColourParams* CColourParams::TweenParams(double progress, const CParams* other)
     return between;
 }
 
+// It is drawn in whole pixels. The renderer does the rest, or its edges would jump while it becomes larger. At its full
+// height it just fills the frame, whose width in square pixels was rounded.
+bool CColourParams::Transform(const O2DLtPlanar& offered, O2DLtPlanar& accepted) {
+    if (!CFilledSourceParams::Transform(offered, accepted)) {
+        return false;
+    }
+    const CSize frame = GetProjectSize(), whole = accepted.ApplyTo(CRect(CPoint(), frame)).Size();
+    if (whole.cy != frame.cy) {
+        accepted = O2DLtScale(std::max(whole.cx, 1) / double(frame.cx), std::max(whole.cy, 1) / double(frame.cy));
+    }
+    return true;
+}
+
 CParamsTarget* CColourParams::CreateTarget() const {
     return new CColourSourceOp;
 }

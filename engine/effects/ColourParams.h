@@ -18,6 +18,9 @@ public:
     bool IsEqual(const CParams& other) const override;
     void Serialize(CArchive& archive) override;
 
+protected:
+    bool Transform(const O2DLtPlanar& offered, O2DLtPlanar& accepted) override;
+
 private:
     O2DDblRect m_cutOut;
 };

@@ -2,6 +2,8 @@
 
 #include "engine/video/tests/Scene.h"
 
+#include "engine/effects/ColourParams.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/video/tests/MemoryEngine.h"
 #include "platform/drawing/FilterManager.h"
 
@@ -113,5 +115,37 @@ TEST_F(SceneTest, AStillPictureInASmallPreviewHasAllItsLinesAlsoInAFilmOfFields)
     ASSERT_TRUE(frame);
     for (int y = 20; y < 30; ++y) {
         EXPECT_NEAR(std::as_const(*frame->GetBitmap()).GetBits(CPoint(80, y))[0], 100, 10) << y;
+    }
+}
+
+TEST_F(SceneTest, AColourBecomesLargerWithoutJumps) {
+    const auto getWidth = [this](double scale, const CDIBFormat& picture) {
+        const Kernel::CPtr<Sources::CColourParams> white(new Sources::CColourParams);
+        CMotionParams params;
+        params.SetS(O2DLtScale(scale, scale));
+        const CParamsEnvelope<CMotionParams, CParamsTarget> motion(&params);
+        Rec::AV::Video::CRecTree colour;
+        colour.PushMotionEnvelope(&motion);
+        const CParamsEnvelope<CSourceParams, CSourceOp> envelope(white);
+        colour.ComposeProcedural(&envelope, nullptr);
+        colour.PopMotionEnvelope();
+        CVideoStreamInfo format = engine.format;
+        format.SetDIBFormat(picture);
+        const auto frame = RenderFrame(engine, *colour.GetRecList(), format, 10);
+        double width = 0;
+        for (int x = 0; frame && x < picture.GetWidth(); ++x) {
+            width += std::as_const(*frame->GetBitmap()).GetBits(CPoint(x, 90))[0] / 255.0;
+        }
+        return width;
+    };
+    for (double scale = 0.5; scale < 0.51; scale += 0.0007) {
+        EXPECT_NEAR(getWidth(scale, engine.format.GetDIBFormat()), 320 * scale, 0.1);
+    }
+    for (const int width : {704, 720}) {
+        for (const double aspect : {PixelAspect::Pal, PixelAspect::PalWide, PixelAspect::Ntsc, PixelAspect::NtscWide}) {
+            CDIBFormat television(CSize(width, 576));
+            television.SetPixelAspectRatio(aspect);
+            EXPECT_EQ(getWidth(1, television), width) << aspect;
+        }
     }
 }
