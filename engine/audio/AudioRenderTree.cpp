@@ -292,8 +292,6 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     source->m_tag = static_cast<std::uint32_t>(requestTag);
     source->m_audible = audible;
     source->m_repeat = repeat;
-    source->m_kernel = m_context.GetKernel();
-    source->m_kernelWidth = m_context.GetKernelWidth();
     source->m_toSource = GetFrameToLocal();
     source->m_source = used;
     if (!mediaTime) {

@@ -28,9 +28,6 @@ public:
 
     void SetFormat(const CPCMFormat& format) { m_format = format; }
     const CPCMFormat& GetFormat() const { return m_format; }
-    void SetResampling(std::int32_t kernel, double width) { m_kernel = kernel, m_kernelWidth = width; }
-    std::int32_t GetKernel() const { return m_kernel; }
-    double GetKernelWidth() const { return m_kernelWidth; }
 
     // Notes how loud all of it is, and each composite that has a key.
     void SetMetering(bool isMetering) { m_isMetering = isMetering; }
@@ -56,8 +53,6 @@ private:
 
     std::unique_ptr<CAudioRenderTree> m_root;
     CPCMFormat m_format{48'000, 16, 2};
-    std::int32_t m_kernel = 2;
-    double m_kernelWidth = 1;
     bool m_isMetering = false;
     LevelsAtEnd* m_levelsBefore = nullptr;
     bool m_hasFilmChanged = false;

@@ -3,20 +3,22 @@
 #include "engine/mining/Mine.h"
 #include "engine/video/Pipeline.h"
 
+#include <optional>
+
 namespace OrvanAV::Cmd::Audio {
 
 IMPLEMENT_DYNCREATE(CFileSource, CAudioCmd)
 
 void CFileSource::Serialize(CArchive& archive) {
     CAudioCmd::Serialize(archive);
-    archive << m_fileName << std::int32_t{m_stream} << m_audible << m_toSource << m_source << m_repeat << m_kernel
-            << m_kernelWidth;
+    archive << m_fileName << std::int32_t{m_stream} << m_audible << m_toSource << m_source << m_repeat;
     archive.WriteObject(&m_info);
 }
 
-void CFileSource::FindPieces(const SoundResampler& resampler) {
+void CFileSource::FindPieces() {
     m_pieces.clear();
     const double speed = m_toSource.GetScale();
+    const int reach = SoundResampler::GetReach(speed);
     const std::int64_t length = m_source.Size().GetSamples();
     CTRange rest = m_range & m_audible;
     while (!rest.IsEmpty() && length > 0) {
@@ -45,8 +47,7 @@ void CFileSource::FindPieces(const SoundResampler& resampler) {
         piece.place = inPass + CDouble128(m_source.GetLeft().GetSamples());
         const std::int64_t begin = piece.place.Floor();
         const std::int64_t end = (piece.place + CDouble128(speed * static_cast<double>(count))).Floor();
-        const CTRange needed(CTPos(std::min(begin, end) - resampler.GetReach()),
-                             CTPos(std::max(begin, end) + resampler.GetReach() + 1));
+        const CTRange needed(CTPos(std::min(begin, end) - reach), CTPos(std::max(begin, end) + reach + 1));
         // Around a clip the file goes on, and the filter needs to know how; a source that repeats has nothing around
         // it.
         const CTPos fileEnd = std::max(m_source.GetRight(), m_info.GetMediaEnd());
@@ -62,7 +63,7 @@ void CFileSource::FindPieces(const SoundResampler& resampler) {
 }
 
 void CFileSource::Prefetch(const PrefetchDescriptor& descriptor, std::atomic<int>& pending, CHintsMap*) {
-    FindPieces(SoundResampler(m_kernel, m_kernelWidth, m_toSource.GetScale()));
+    FindPieces();
     for (Piece& piece : m_pieces) {
         ++pending;
         descriptor.context->AddRef(); // given back by the call back
@@ -105,7 +106,7 @@ CmdResult CFileSource::Execute() {
 Kernel::CPtr<CAudioFrame> CFileSource::Produce() {
     const Kernel::CPtr<CAudioFrame> output = CreateAudioFrame(m_range, m_channelCount);
     const double speed = m_toSource.GetScale();
-    const SoundResampler resampler(m_kernel, m_kernelWidth, speed);
+    std::optional<SoundResampler> resampler;
     for (Piece& piece : m_pieces) {
         if (!output || piece.blocks.empty()) {
             continue;
@@ -139,8 +140,11 @@ Kernel::CPtr<CAudioFrame> CFileSource::Produce() {
                     static_cast<std::uint32_t>((direct.GetLeft() - piece.requested.GetLeft()).GetSamples()));
             }
         } else {
-            resampler.Resample(*output->GetBuffer(), first, count, piece.place, speed, *source->GetBuffer(),
-                               piece.requested.GetLeft().GetSamples());
+            if (!resampler) {
+                resampler.emplace(speed);
+            }
+            resampler->Resample(*output->GetBuffer(), first, count, piece.place, speed, *source->GetBuffer(),
+                                piece.requested.GetLeft().GetSamples());
         }
     }
     return output;

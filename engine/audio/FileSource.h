@@ -26,8 +26,6 @@ public:
     CTimeXForm m_toSource; // from samples of the render to samples after the start of the source
     CTRange m_source;      // in samples of the file
     bool m_repeat = false;
-    std::int32_t m_kernel = 2; // of the resampler
-    double m_kernelWidth = 1;
 
 protected:
     CmdResult Execute() override; // once all of it has been read
@@ -42,7 +40,7 @@ private:
         int request = 0;   // until it has been fetched
         std::vector<CContextPtr<CAudioFrame>> blocks;
     };
-    void FindPieces(const SoundResampler& resampler);
+    void FindPieces();
 
     std::vector<Piece> m_pieces;
 };

@@ -79,20 +79,33 @@ Kernel::CPtr<CAudioFrame> CreateAudioFrame(const CTRange& range, int channelCoun
     return frame;
 }
 
-Kernel::CPtr<CAudioFrame> CutAudioFrame(const CAudioFrame& frame, const CTRange& range) {
+CTRange GetFrameRange(const CAudioFrame& frame) {
     const CAudioFrame::Range& valid = frame.GetValidRange();
-    const CTRange held(CTPos(frame.GetDevicePos()), CTPos(frame.GetDevicePos() + valid.GetRight() - valid.GetLeft()));
-    if (held.GetLeft() == range.GetLeft() && held.GetRight() == range.GetRight() && valid.GetLeft() == 0) {
+    return {CTPos(frame.GetDevicePos()), CTPos(frame.GetDevicePos() + valid.GetRight() - valid.GetLeft())};
+}
+
+void CopyAudioFrame(CAudioFrame& destination, const CAudioFrame& source) {
+    const CTRange to = GetFrameRange(destination), from = GetFrameRange(source);
+    const std::int64_t first = std::max(from.GetLeft(), to.GetLeft()).GetSamples();
+    const std::int64_t end = std::min(from.GetRight(), to.GetRight()).GetSamples();
+    if (first < end) {
+        const auto inBuffer = [first](const CAudioFrame& frame, const CTRange& range) {
+            return static_cast<std::uint32_t>(frame.GetValidRange().GetLeft() + first - range.GetLeft().GetSamples());
+        };
+        CopyAudioBuffer(*destination.GetBuffer(), *source.GetBuffer(), inBuffer(destination, to),
+                        static_cast<std::uint32_t>(end - first), inBuffer(source, from));
+    }
+}
+
+Kernel::CPtr<CAudioFrame> CutAudioFrame(const CAudioFrame& frame, const CTRange& range) {
+    const CTRange held = GetFrameRange(frame);
+    if (held.GetLeft() == range.GetLeft() && held.GetRight() == range.GetRight() &&
+        frame.GetValidRange().GetLeft() == 0) {
         return frame.Share();
     }
     const Kernel::CPtr<CAudioFrame> part = CreateAudioFrame(range, frame.GetBuffer()->GetChannelCount());
-    const std::int64_t first = std::max(held.GetLeft().GetSamples(), range.GetLeft().GetSamples());
-    const std::int64_t end = std::min(held.GetRight().GetSamples(), range.GetRight().GetSamples());
-    if (part && first < end) {
-        CopyAudioBuffer(*part->GetBuffer(), *frame.GetBuffer(),
-                        static_cast<std::uint32_t>(first - range.GetLeft().GetSamples()),
-                        static_cast<std::uint32_t>(end - first),
-                        static_cast<std::uint32_t>(valid.GetLeft() + first - held.GetLeft().GetSamples()));
+    if (part) {
+        CopyAudioFrame(*part, frame);
     }
     return part;
 }
@@ -116,12 +129,21 @@ void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std:
     }
 }
 
-SoundResampler::SoundResampler(std::int32_t kernel, double width, double step) {
+static CFilterKernel GetFilter(double step) {
     constexpr double Fastest = 1'000; // that anybody can set; damaged films may say more, and the table grows with it
-    CFilterKernel filter(kernel);
-    filter.SetLobes(std::max(width, 4.0));                      // with fewer, false tones are heard
-    filter.SetScale(std::clamp(std::fabs(step), 1.0, Fastest)); // what would be too high to hear goes
-    m_reach = std::max(static_cast<int>(std::ceil(filter.GetSupport() / 2)), 1);
+    const double speed = std::clamp(std::fabs(step), 1.0, Fastest);
+    CFilterKernel filter(CFilterKernel::Sinc);
+    filter.SetLobes(speed <= 2 ? 16 : 4); // with fewer, false tones are heard; who listens faster does not mind
+    filter.SetScale(speed);               // what would be too high to hear goes
+    return filter;
+}
+
+int SoundResampler::GetReach(double step) {
+    return static_cast<int>(std::ceil(GetFilter(step).GetSupport() / 2));
+}
+
+SoundResampler::SoundResampler(double step) : m_reach(GetReach(step)) {
+    const CFilterKernel filter = GetFilter(step);
     m_weights.resize(static_cast<std::size_t>((Phases + 1) * 2 * m_reach));
     for (int phase = 0; phase <= Phases; ++phase) {
         float* const weights = m_weights.data() + phase * 2 * m_reach;
@@ -139,6 +161,7 @@ SoundResampler::SoundResampler(std::int32_t kernel, double width, double step) {
 void SoundResampler::Resample(CAudioBuffer& output, std::uint32_t first, std::uint32_t count, const CDouble128& place,
                               double step, const CAudioBuffer& source, std::int64_t sourceFirst) const {
     const auto length = static_cast<std::int64_t>(source.GetSampleCount());
+    std::vector<float> atEnd(static_cast<std::size_t>(2 * m_reach));
     for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
         const int sourceChannel = std::min(channel, source.GetChannelCount() - 1);
         const float* const in = source.GetDataFloat(sourceChannel, 0);
@@ -149,12 +172,17 @@ void SoundResampler::Resample(CAudioBuffer& output, std::uint32_t first, std::ui
             const double fraction = static_cast<double>(at.GetInteger() - whole) + at.GetFraction();
             const float* const weights = WeightsAt(fraction);
             const std::int64_t begin = whole - sourceFirst - (m_reach - 1);
-            double sum = 0;
-            for (std::int64_t i = std::max<std::int64_t>(-begin, 0);
-                 i < std::min<std::int64_t>(2 * m_reach, length - begin); ++i) {
-                sum += static_cast<double>(weights[i]) * in[begin + i];
+            const bool isInside = begin >= 0 && begin + 2 * m_reach <= length;
+            for (std::int64_t i = 0; !isInside && i < 2 * m_reach; ++i) {
+                atEnd[i] = in[std::clamp<std::int64_t>(begin + i, 0, length - 1)];
             }
-            out[k] = static_cast<float>(sum);
+            const float* const around = isInside ? in + begin : atEnd.data();
+            float sum = 0;
+#pragma omp simd reduction(+ : sum)
+            for (int i = 0; i < 2 * m_reach; ++i) {
+                sum += weights[i] * around[i];
+            }
+            out[k] = sum;
         }
     }
 }

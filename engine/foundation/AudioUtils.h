@@ -9,8 +9,13 @@ namespace OrvanAV {
 // A silent frame for the range; null without memory.
 Kernel::CPtr<CAudioFrame> CreateAudioFrame(const CTRange& range, int channelCount);
 
+CTRange GetFrameRange(const CAudioFrame& frame); // that it holds
+
 // The part of a frame that lies in the range, with silence where the frame has nothing. The same frame when it fits.
 Kernel::CPtr<CAudioFrame> CutAudioFrame(const CAudioFrame& frame, const CTRange& range);
+
+// Copies what both frames hold.
+void CopyAudioFrame(CAudioFrame& destination, const CAudioFrame& source);
 
 // Copies samples between buffers of any formats. If the source has fewer channels, its last one fills the others.
 void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std::uint32_t destinationSample,
@@ -19,12 +24,12 @@ void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std:
 // A sound that is read at any speed: each output sample is a weighted sum of the source's samples around its place.
 class SoundResampler {
 public:
-    // Step: samples of the source for one of the output; its sign does not matter. Kernels as CFilterKernel's types.
-    SoundResampler(std::int32_t kernel, double width, double step);
+    // Step: samples of the source for one of the output; its sign does not matter.
+    explicit SoundResampler(double step);
+    static int GetReach(double step); // samples that it needs on each side
 
-    int GetReach() const { return m_reach; } // samples that it needs on each side
-
-    // Output sample k stands at source sample map(k). The source begins at sourceFirst; beyond it there is silence.
+    // Output sample k stands at source sample map(k). The source begins at sourceFirst; beyond its ends it stays as it
+    // is there.
     void Resample(CAudioBuffer& output, std::uint32_t first, std::uint32_t count, const CDouble128& place, double step,
                   const CAudioBuffer& source, std::int64_t sourceFirst) const;
 

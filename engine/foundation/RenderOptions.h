@@ -9,8 +9,6 @@ namespace OrvanAV {
 
 struct CAVQuality {
     struct Audio {
-        int resamplingKernel = 8;
-        double kernelWidth = 4;
         bool useProxies = true;
     };
     // The limits are the costliest methods that are used, whatever a clip asks for.

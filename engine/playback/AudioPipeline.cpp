@@ -9,7 +9,6 @@ void CAudioPipeline::BuildGraph(const CTRange& samples, const Rec::CRecList& fil
     using namespace Cmd::Audio;
     CAudioRenderContext context(m_engine);
     context.SetFormat(settings.format);
-    context.SetResampling(settings.quality.resamplingKernel, settings.quality.kernelWidth);
     context.SetUsingProxies(settings.quality.useProxies);
     context.SetFrameToTimeline(settings.toTimeline);
     context.SetMetering(settings.isMetering);

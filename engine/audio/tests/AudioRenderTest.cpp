@@ -66,6 +66,32 @@ TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again a
     }
 }
 
+TEST(AudioRender, ASourceRepeatsWithoutATickAtEverySpeed) { // ten waves, from a peak on
+    for (const double speed : {0.5, 0.75, 1.3, 3.0}) {
+        const auto samples = Render(0, 5'000, [speed](CAudioRenderUser& user) {
+            user.PushTimelineTransform(CTimeXForm(GetScaleToStandard(Rate) / speed, 0));
+            user.Compose(u"480", 0, 125, 1'125, true, nullptr, 0, true);
+            user.PopTimelineTransform();
+        });
+        for (int i = 0; i < 5'000; ++i) {
+            ASSERT_NEAR(samples[i].left, ToneAt(480, 125 + i * speed), 0.02) << speed << ' ' << i;
+        }
+    }
+}
+
+// Songs of 44.1 kHz in a film of 48.
+TEST(AudioRender, HighTonesBringNoFalseOnes) {
+    constexpr double Speed = 0.91875;
+    for (const auto& [file, tone] : {std::pair(u"8707.4829932", 8'000), std::pair(u"17414.9659864", 16'000)}) {
+        double power = 0;
+        const auto samples = Render(10'000, 4'000, [&](CAudioRenderUser& user) { Place(user, 0, file, Speed); });
+        for (int i = 0; i < 4'000; ++i) {
+            power += std::pow(samples[i].left - ToneAt(tone, 10'000 + i), 2) / 4'000;
+        }
+        EXPECT_LT(10 * std::log10(power / 0.125), -49) << tone;
+    }
+}
+
 // At this rate few cuts fall on a whole sample.
 TEST(AudioRender, ACutIsNotHeard) {
     constexpr double Frames = 29.97;

@@ -8,7 +8,6 @@
 #include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
 #include "engine/video/Pipeline.h"
-#include "platform/raster/FilterKernel.h"
 
 #include <functional>
 #include <gtest/gtest.h>
@@ -96,7 +95,6 @@ inline std::vector<Sample> Render(int first, int count, const std::function<void
     for (int begin = first; begin < first + count; begin += 1'000) {
         CAudioRenderContext context(engine);
         context.SetFormat(CPCMFormat(Rate, 16, 2));
-        context.SetResampling(CFilterKernel::Sinc, 4);
         context.SetFrameToTimeline(CTimeXForm(GetScaleToStandard(Rate), 0));
         context.SetLevelsBefore(&levels, true); // as if the film were edited all the time
         context.Begin(CTRange(CTPos(begin), CTPos(std::min(begin + 1'000, first + count))));
