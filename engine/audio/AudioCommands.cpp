@@ -77,8 +77,26 @@ void CMix::Serialize(CArchive& archive) {
     archive << static_cast<const CEnvelope<double>*>(m_envelope.get());
 }
 
+// The sound of this range. It may have been read with buffers before, as what follows it has been read now.
+Kernel::CPtr<CAudioFrame> CMix::TakeInput() {
+    const CAudioFrame* const input = GetInput(0);
+    if (!input) {
+        return nullptr;
+    }
+    const CTPos end = std::max(GetFrameRange(*input).GetRight(), m_range.GetRight());
+    const Kernel::CPtr<CAudioFrame> known = CreateAudioFrame({m_range.GetLeft(), end}, m_channelCount);
+    if (known && m_readAhead->sound) {
+        CopyAudioFrame(*known, *m_readAhead->sound);
+    }
+    if (known) {
+        CopyAudioFrame(*known, *input);
+    }
+    m_readAhead->sound = known;
+    return known;
+}
+
 Kernel::CPtr<CAudioFrame> CMix::Produce() {
-    const Kernel::CPtr<CAudioFrame> dry = GetInput(0) ? CutAudioFrame(*GetInput(0), m_range) : nullptr; // may be longer
+    const Kernel::CPtr<CAudioFrame> dry = TakeInput();
     const Kernel::CPtr<CAudioFrame> wet = GetChangeable(1);
     for (int channel = 0; dry && wet && channel < wet->GetBuffer()->GetChannelCount(); ++channel) {
         const float* const in = dry->GetBuffer()->GetDataFloat(channel, 0);

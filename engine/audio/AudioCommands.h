@@ -76,15 +76,19 @@ private:
 class CMix : public CAudioCmd {
     DECLARE_DYNCREATE(CMix)
 public:
-    explicit CMix(std::unique_ptr<CEnvelope<double>> envelope = nullptr)
-        : CAudioCmd(2), m_envelope(std::move(envelope)) {}
+    explicit CMix(std::unique_ptr<CEnvelope<double>> envelope = nullptr,
+                  const Kernel::CPtr<SoundReadAhead>& readAhead = nullptr)
+        : CAudioCmd(2), m_envelope(std::move(envelope)), m_readAhead(readAhead) {}
     void Serialize(CArchive& archive) override;
 
 protected:
     Kernel::CPtr<CAudioFrame> Produce() override;
 
 private:
+    Kernel::CPtr<CAudioFrame> TakeInput();
+
     const std::unique_ptr<CEnvelope<double>> m_envelope;
+    const Kernel::CPtr<SoundReadAhead> m_readAhead; // of the first input
 };
 
 class CAudioProcEffect : public CAudioCmd {

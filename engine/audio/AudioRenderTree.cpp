@@ -118,14 +118,19 @@ Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
     const auto isInGroup = [this](std::size_t effect, const auto& mix) {
         return effect < m_effects.size() && std::ranges::count(m_effects[effect].mixes, mix) > 0;
     };
-    std::vector<Cmd::CPin*> dry; // what went into the groups that have begun
+    struct Dry {
+        Cmd::CPin* sound;
+        Kernel::CPtr<SoundReadAhead> readAhead;
+    };
+    std::vector<Dry> dry; // what went into the groups that have begun
     for (std::size_t i = 0; i < m_effects.size(); ++i) {
         const Effect& effect = m_effects[i];
         for (const auto& mix : effect.mixes) {
             if (mix && (i == 0 || !isInGroup(i - 1, mix))) {
                 auto* const both = new Cmd::CDuplicateCmd;
                 input = context.AddCommand(both, {input});
-                dry.push_back(both->GetOutputPin(1));
+                dry.push_back({both->GetOutputPin(1), context.GetEngine().GetAudioEffectCache()->GetReadAhead(
+                                                          effect.wrapper->GetKey(), dry.size())});
             }
         }
         Cmd::Audio::CAudioCmd* command;
@@ -138,9 +143,9 @@ Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
         input = context.AddCommand(command, {input});
         for (auto mix = effect.mixes.rbegin(); mix != effect.mixes.rend(); ++mix) {
             if (*mix && !isInGroup(i + 1, *mix)) {
-                auto* const blend = new Cmd::Audio::CMix((*mix)->Clone());
+                auto* const blend = new Cmd::Audio::CMix((*mix)->Clone(), dry.back().readAhead);
                 blend->m_range = outputs[i];
-                input = context.AddCommand(blend, {dry.back(), input});
+                input = context.AddCommand(blend, {dry.back().sound, input});
                 dry.pop_back();
             }
         }
@@ -333,10 +338,10 @@ void CAudioRenderTree::PopEffects() {
     const Section section = std::move(m_sections.back());
     m_sections.pop_back();
     Cmd::CPin* sound = Sum(section);
-    // An effect that reads ahead still holds the end of the sound, and a room goes on echoing.
-    if (!sound &&
-        (section.range != GetNeededRange() || (section.effects && section.effects->IsRinging(GetNeededRange())))) {
-        sound = m_context.AddCommand(m_context.CreateNullSource(), {});
+    if (!sound && section.effects && section.effects->IsRinging(GetNeededRange())) { // a room goes on echoing
+        auto* const silence = new Cmd::Audio::CNullSource;
+        silence->m_range = section.range;
+        sound = m_context.AddCommand(silence);
     }
     if (sound) {
         AddSound(section.effects ? section.effects->Append(sound, GetNeededRange()) : sound);

@@ -148,5 +148,15 @@ void CAudioEffectCache::DropUnused() {
     const CSingleLock lock(&m_lock, true);
     std::erase_if(m_ops, [&](const auto& known) { return known.second.lastUse < longAgo; });
 }
+Kernel::CPtr<SoundReadAhead> CAudioEffectCache::GetReadAhead(std::uint32_t key, std::size_t depth) {
+    const CSingleLock lock(&m_lock, true);
+    Entry& entry = m_ops[key];
+    entry.lastUse = std::chrono::steady_clock::now();
+    while (entry.readAhead.size() <= depth) {
+        entry.readAhead.emplace_back(new SoundReadAhead);
+    }
+    return entry.readAhead[depth];
+}
+
 
 } // namespace OrvanAV

@@ -136,11 +136,18 @@ private:
 
 // The operations of one engine, by the keys of their effects.
 class CAudioEffectCache : public Kernel::CRefCount {
+// What went into a group of effects that read ahead, for sound that has not come out of it yet.
+struct SoundReadAhead : Kernel::CRefCount {
+    Kernel::CPtr<CAudioFrame> sound; // or null
+};
+
 public:
     Kernel::CPtr<CAudioEffectStateOp> GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                             int sampleRate);
     // Drops the effects that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon
     // comes back, and a plug-in can take half a second to open.
+    // Of the group that begins with the effect; nested ones may begin with the same.
+    Kernel::CPtr<SoundReadAhead> GetReadAhead(std::uint32_t key, std::size_t depth);
     void DropUnused();
 
 private:
@@ -148,6 +155,7 @@ private:
         Kernel::CPtr<CAudioEffectStateOp> op;
         std::chrono::steady_clock::time_point lastUse;
     };
+        std::vector<Kernel::CPtr<SoundReadAhead>> readAhead; // of the groups that begin with it, from the outermost in
     CCriticalSection m_lock; // guards m_ops
     std::map<std::uint32_t, Entry> m_ops;
 };
