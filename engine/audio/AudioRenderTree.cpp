@@ -101,11 +101,15 @@ CTRange CAudioEffectGroup::GetNeededRange(const CTRange& output) const {
     return needed;
 }
 
+// Only effects that go on are asked what they need: a plug-in that begins would be opened for that.
 bool CAudioEffectGroup::IsRinging(CTRange output) const {
-    return std::any_of(m_effects.rbegin(), m_effects.rend(), [&output](const Effect& effect) {
-        const CTRange own = std::exchange(output, effect.wrapper->GetNeededRange(output));
-        return effect.wrapper->IsRinging(own);
-    });
+    for (auto effect = m_effects.rbegin(); effect != m_effects.rend() && effect->wrapper->Continues(output); ++effect) {
+        if (effect->wrapper->HasTail()) {
+            return true;
+        }
+        output = effect->wrapper->GetNeededRange(output);
+    }
+    return false;
 }
 
 Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
@@ -260,17 +264,18 @@ static std::optional<CAudioStreamInfo> GetFormat(const CRenderContext& context, 
 }
 
 // Where one clip ends and the next begins within a sample, only one of them has it.
-static CTRange InWholeSamples(CTRange range, const CTimeXForm& toFrame) {
-    toFrame.ApplyTo(range, Round_Nearest);
-    range.Normalize();
-    range.SetBoundary(true, false);
-    return range;
+CTRange CAudioRenderTree::GetAudible() const {
+    CTRange samples = GetTimes().GetClip();
+    m_context.GetTimelineToFrame().ApplyTo(samples, Round_Nearest);
+    samples.Normalize();
+    samples.SetBoundary(true, false);
+    return samples;
 }
 
 void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                bool repeat, const CAudioStreamInfo* streamInfo, std::int32_t requestTag,
                                bool mediaTime) {
-    const CTRange audible = InWholeSamples(GetTimes().GetClip(), m_context.GetTimelineToFrame());
+    const CTRange audible = GetAudible();
     if (!HasFrameToLocal() || !audible.Overlaps(GetNeededRange())) {
         return;
     }
@@ -329,7 +334,10 @@ void CAudioRenderTree::PushEffects(CAudioEffectUser* effects) {
     const auto known = std::find_if(m_effects.begin(), m_effects.end(),
                                     [effects](const auto& candidate) { return candidate.get() == effects; });
     Section section;
-    section.effects = known == m_effects.end() ? nullptr : *known;
+    if (known != m_effects.end() &&
+        (GetAudible().Overlaps(GetNeededRange()) || (*known)->IsRinging(GetNeededRange()))) {
+        section.effects = *known;
+    }
     section.range = section.effects ? section.effects->GetNeededRange(GetNeededRange()) : GetNeededRange();
     m_sections.push_back(std::move(section));
 }

@@ -47,6 +47,7 @@ public:
 
     CRenderTree* GetRenderTree() const override;
     Cmd::CCmd* CreateNullSource() const override;
+    CTDur GetLongestEcho() const override { return 10 * m_format.GetSampleRate(); }
 
 private:
     void GoOnFromLevelsBefore();
@@ -136,6 +137,7 @@ private:
     };
 
     const CTRange& GetNeededRange() const { return m_sections.back().range; }
+    CTRange GetAudible() const; // of the clip, in samples of the render
     void PushLevel(CMaskEffect* level) { m_sections.back().levels.emplace_back(level); }
     void PopLevel() { m_sections.back().levels.pop_back(); }
     void AddSound(Cmd::CPin* sound); // with the levels in force

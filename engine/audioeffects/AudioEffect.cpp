@@ -102,9 +102,14 @@ CTRange CAudioEffectStateEnvelope::GetNeededRange(const CTRange& output) const {
     return op ? op->GetNeededRange(*this, output) : output;
 }
 
-bool CAudioEffectStateEnvelope::IsRinging(const CTRange& output) const {
+bool CAudioEffectStateEnvelope::Continues(const CTRange& output) const {
     const Kernel::CPtr<CAudioEffectStateOp> op = FindOp();
-    return op && op->Continues(*this, output) && op->HasTail();
+    return op && op->Continues(*this, output);
+}
+
+bool CAudioEffectStateEnvelope::HasTail() const {
+    const Kernel::CPtr<CAudioEffectStateOp> op = FindOp();
+    return op && op->HasTail();
 }
 
 // --- Operations ------------------------------------------------------------------------------------------------------
@@ -143,11 +148,6 @@ Kernel::CPtr<CAudioEffectStateOp> CAudioEffectCache::GetOp(const CAudioEffectSta
     return entry.op;
 }
 
-void CAudioEffectCache::DropUnused() {
-    const auto longAgo = std::chrono::steady_clock::now() - std::chrono::seconds(10);
-    const CSingleLock lock(&m_lock, true);
-    std::erase_if(m_ops, [&](const auto& known) { return known.second.lastUse < longAgo; });
-}
 Kernel::CPtr<SoundReadAhead> CAudioEffectCache::GetReadAhead(std::uint32_t key, std::size_t depth) {
     const CSingleLock lock(&m_lock, true);
     Entry& entry = m_ops[key];
@@ -158,5 +158,10 @@ Kernel::CPtr<SoundReadAhead> CAudioEffectCache::GetReadAhead(std::uint32_t key, 
     return entry.readAhead[depth];
 }
 
+void CAudioEffectCache::DropUnused() {
+    const auto longAgo = std::chrono::steady_clock::now() - std::chrono::seconds(10);
+    const CSingleLock lock(&m_lock, true);
+    std::erase_if(m_ops, [&](const auto& known) { return known.second.lastUse < longAgo; });
+}
 
 } // namespace OrvanAV

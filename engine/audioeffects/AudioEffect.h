@@ -72,7 +72,8 @@ public:
     virtual Kernel::CPtr<CAudioEffectOp> CreateTarget() const { return nullptr; }
     virtual void SetIntoTarget(CAudioEffectOp&) const {}
     virtual CTRange GetNeededRange(const CTRange& output) const { return output; } // of the input
-    virtual bool IsRinging(const CTRange&) const { return false; }                 // there, of sound that ended before
+    virtual bool Continues(const CTRange&) const { return true; } // does the output begin where the last one ended?
+    virtual bool HasTail() const { return false; }                // would silence not come out as silence?
 
     // An effect that only weighs channels has no operation; it gives its gains as a mask.
     virtual bool IsMaskEffect() const { return false; }
@@ -101,7 +102,8 @@ public:
     Kernel::CPtr<CAudioEffectOp> CreateTarget() const override; // that of the engine's cache
     void SetIntoTarget(CAudioEffectOp& op) const override;
     CTRange GetNeededRange(const CTRange& output) const override;
-    bool IsRinging(const CTRange& output) const override;
+    bool Continues(const CTRange& output) const override;
+    bool HasTail() const override;
 
     virtual CAudioEffectStateOp* CreateEffectOp() const = 0;
 
@@ -121,7 +123,7 @@ public:
     virtual CTRange GetNeededRange(const CAudioEffectStateEnvelope&, const CTRange& output) { return output; }
     // Does the range begin where the last one ended, in the effect's own time?
     bool Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const;
-    virtual bool HasTail() const { return false; } // would silence not come out as silence?
+    virtual bool HasTail() const { return false; }
 
 protected:
     // Fills the output, which covers the range. The input covers the needed range; what the film lacks is silent.
@@ -134,28 +136,28 @@ private:
     int m_sampleRate = 0;
 };
 
-// The operations of one engine, by the keys of their effects.
-class CAudioEffectCache : public Kernel::CRefCount {
 // What went into a group of effects that read ahead, for sound that has not come out of it yet.
 struct SoundReadAhead : Kernel::CRefCount {
     Kernel::CPtr<CAudioFrame> sound; // or null
 };
 
+// The operations of one engine, by the keys of their effects.
+class CAudioEffectCache : public Kernel::CRefCount {
 public:
     Kernel::CPtr<CAudioEffectStateOp> GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                             int sampleRate);
-    // Drops the effects that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon
-    // comes back, and a plug-in can take half a second to open.
     // Of the group that begins with the effect; nested ones may begin with the same.
     Kernel::CPtr<SoundReadAhead> GetReadAhead(std::uint32_t key, std::size_t depth);
+    // Drops the effects that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon
+    // comes back, and a plug-in can take half a second to open.
     void DropUnused();
 
 private:
     struct Entry {
         Kernel::CPtr<CAudioEffectStateOp> op;
+        std::vector<Kernel::CPtr<SoundReadAhead>> readAhead; // of the groups that begin with it, from the outermost in
         std::chrono::steady_clock::time_point lastUse;
     };
-        std::vector<Kernel::CPtr<SoundReadAhead>> readAhead; // of the groups that begin with it, from the outermost in
     CCriticalSection m_lock; // guards m_ops
     std::map<std::uint32_t, Entry> m_ops;
 };

@@ -1,5 +1,7 @@
 #include "engine/audioeffects/FrequencyEffect.h"
 
+#include "engine/audioeffects/EffectClasses.h"
+
 #include <numbers>
 
 namespace OrvanAV::Effects::Audio {
@@ -70,6 +72,13 @@ bool CFrequencyEffectOp::ProcessBuffer(const CAudioEffectStateEnvelope& envelope
         }
     }
     return true;
+}
+
+bool CFrequencyEffectOp::HasTail() const {
+    const auto isAudible = [](float sample) { return std::abs(sample) > Quietest; };
+    return std::ranges::any_of(m_channels, [&](const Channel& channel) {
+        return std::ranges::any_of(channel.input, isAudible) || std::ranges::any_of(channel.output, isAudible);
+    });
 }
 
 void CFrequencyEffectOp::ProcessWindow(const CAudioEffectStateEnvelope& envelope, CTPos middle, Channel& channel) {

@@ -36,6 +36,7 @@ private:
 
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override;
+    bool HasTail() const override;
     void ProcessWindow(const CAudioEffectStateEnvelope& envelope, CTPos middle, Channel& channel);
 
     std::vector<Channel> m_channels;

@@ -20,8 +20,9 @@ public:
     CRenderContext(const CRenderContext&) = delete;
     CRenderContext& operator=(const CRenderContext&) = delete;
 
-    virtual CRenderTree* GetRenderTree() const = 0;  // of the running pass, or null
-    virtual Cmd::CCmd* CreateNullSource() const = 0; // new: what stands for nothing at all
+    virtual CRenderTree* GetRenderTree() const = 0;    // of the running pass, or null
+    virtual Cmd::CCmd* CreateNullSource() const = 0;   // new: what stands for nothing at all
+    virtual CTDur GetLongestEcho() const { return 0; } // of a clip that has ended, in frames
 
     void SetFrameToTimeline(const CTimeXForm& transform);
     const CTimeXForm& GetFrameToTimeline() const { return m_frameToTimeline; }

@@ -36,7 +36,9 @@ bool CRenderTree::Needs(const CTimeXForm& toComposite, const CTRange& clip) cons
         return false;
     }
     m_context.GetTimelineToFrame().ApplyMax(frames);
-    return frames.Overlaps(m_frameRange);
+    CTRange matters = m_frameRange;
+    matters.SetLeft(matters.GetLeft() - m_context.GetLongestEcho());
+    return frames.Overlaps(matters);
 }
 
 Cmd::CPin* CRenderTree::AppendCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> furtherInputs) {

@@ -3,6 +3,7 @@
 // Renders the sound of small films whose files are tones.
 
 #include "engine/audio/AudioRenderTree.h"
+#include "engine/description/Recorders.h"
 #include "engine/foundation/AudioUtils.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/RenderServices.h"
@@ -98,7 +99,9 @@ inline std::vector<Sample> Render(int first, int count, const std::function<void
         context.SetFrameToTimeline(CTimeXForm(GetScaleToStandard(Rate), 0));
         context.SetLevelsBefore(&levels, true); // as if the film were edited all the time
         context.Begin(CTRange(CTPos(begin), CTPos(std::min(begin + 1'000, first + count))));
-        describe(*context.GetRoot());
+        Rec::AV::Audio::CRecTree film;
+        describe(film);
+        film.GetRecList()->Replay(context.GetRoot());
         context.End();
         const Kernel::CPtr<GraphPipeline> pipeline(new GraphPipeline(engine, context));
         pipeline->Build(false, false);

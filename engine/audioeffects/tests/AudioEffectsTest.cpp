@@ -17,9 +17,11 @@ using Sound = std::vector<Sample>;
 
 #define EFFECT(Name, ...) Effect(Make<C##Name##Params>([&]([[maybe_unused]] auto& p) { __VA_ARGS__; }))
 
-// Half a second of a tone, then as much silence, through the effects.
-Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1, bool alone = false) {
+// Half a second of a tone, then as much silence. The effects are those of a track, or of the clip.
+enum Owner { OfTrack, OfClip };
+Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1, Owner owner = OfTrack) {
     return Render(0, Rate, [&](CAudioRenderUser& user) {
+        const CTRange clip(CTPos(0), CTPos(Seconds(0.5)));
         const CNodeEnvelope<double> mixes(mix);
         CAudioEffectUser* const group = user.CreateEffectsComposite();
         group->PushMixEnvelope(&mixes);
@@ -33,14 +35,20 @@ Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 
             group->AddEffect(&envelope, ++id);
         }
         group->PopMixEnvelope();
+        if (owner == OfClip) {
+            user.PushClipRange(clip);
+        }
         user.PushEffects(group);
-        user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(0.5))));
-        user.Compose(tone, 0, 0, CTPos(Seconds(0.5)), false, nullptr, 0, false);
+        user.PushClipRange(clip);
+        user.Compose(tone, 0, 0, clip.GetRight(), false, nullptr, 0, false);
         user.PopClipRange();
-        if (!alone) {
+        if (owner == OfTrack) {
             Place(user, 0, u"0");
         }
         user.PopEffects();
+        if (owner == OfClip) {
+            user.PopClipRange();
+        }
         user.ReleaseEffectsComposite(group);
     });
 }
@@ -190,9 +198,9 @@ TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
 TEST(AudioEffects, WhatTheyRememberIsHeardWhenTheSoundHasEnded) {
     for (const Effect& effect : {EFFECT(Reverb, p.SetReverbTime(300)), EFFECT(HighPass, p.SetFrequency(60)),
                                  EFFECT(BandReject, Band(p, 40, 90))}) {
-        const Sound alone = Hear(u"70", {{effect}}, 1, true), goesOn = Hear(u"70", {{effect}});
+        const Sound ofClip = Hear(u"70", {{effect}}, 1, OfClip), goesOn = Hear(u"70", {{effect}});
         for (int i = 0; i < Rate; ++i) {
-            ASSERT_NEAR(alone[i].left, goesOn[i].left, 1e-4) << typeid(*effect).name() << i;
+            ASSERT_NEAR(ofClip[i].left, goesOn[i].left, 1e-4) << typeid(*effect).name() << i;
         }
     }
 }
@@ -201,7 +209,7 @@ TEST(AudioEffects, AShiftedToneKeepsItsPlaceAndItsLoudness) {
     for (const double semitones : {-12.0, -5.0, 0.5, 7.0, 12.0}) {
         SCOPED_TRACE(semitones);
         const Effect shifter = EFFECT(PitchShifter, p.SetSemitones(semitones));
-        const Sound sound = Hear(u"440", {{EFFECT(HighPass, p.SetFrequency(50))}, {shifter}}, 1, true);
+        const Sound sound = Hear(u"440", {{EFFECT(HighPass, p.SetFrequency(50))}, {shifter}}, 1, OfClip);
         int rises = 0;
         for (int i = Rate / 10; i < Rate * 4 / 10; ++i) {
             rises += sound[i - 1].left < 0 && sound[i].left >= 0;
@@ -212,6 +220,15 @@ TEST(AudioEffects, AShiftedToneKeepsItsPlaceAndItsLoudness) {
         }
         EXPECT_LT(Level(sound, 0.55), -40);
         EXPECT_TRUE(*StoreAndLoad(*shifter) == *shifter);
+    }
+}
+
+TEST(AudioEffects, AShiftedToneIsMixedWithTheWholeOriginal) {
+    for (const Owner owner : {OfTrack, OfClip}) {
+        const Sound sound = Hear(u"440", {{EFFECT(InvertPhase)}, {EFFECT(PitchShifter, p.SetSemitones(7))}}, 0, owner);
+        for (int i = 0; i < Rate; ++i) {
+            ASSERT_NEAR(sound[i].left, i < Rate / 2 ? ToneAt(440, i) : 0, 1e-5) << owner << i;
+        }
     }
 }
 
