@@ -101,6 +101,12 @@ void CNarrationDlg::CloseAny() {
     }
 }
 
+void CNarrationDlg::FinishAny() {
+    if (s_open) {
+        s_open->FinishRecording();
+    }
+}
+
 // Where it was the last time, or else beside the film, which one wants to see.
 bool CNarrationDlg::OnInitDialog() {
     CRect place, preview;
@@ -190,7 +196,6 @@ void CNarrationDlg::OnMute() {
 void CNarrationDlg::OnStartCapture() {
     CKestravaDoc& film = *GetOpenDocument();
     GetRenderEngine()->MuteAudio(IsFilmMuted());
-    m_isFilmThere = true;
     m_place = {.from = IsFilmPlaying() ? GetRenderEngine()->GetTimelineTime() : film.GetCaret()};
     if (m_replaced && m_replaced->from != m_place.from) { // the user has gone elsewhere meanwhile
         m_replaced.reset();
@@ -238,9 +243,6 @@ void CNarrationDlg::EndAtJump(CTPos now) {
 }
 
 void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
-    if (!m_isFilmThere) {
-        return ImportCapturedFiles({path});
-    }
     // People stop recording a moment after the film has ended. Only words make the film longer, not that silence.
     constexpr int ShortestWord = 8; // ticks
     if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < ShortestWord) {
@@ -251,14 +253,12 @@ void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
 }
 
 void CNarrationDlg::OnStopCapture() {
-    if (m_isFilmThere) {
-        GetRenderEngine()->MuteAudio(false);
-        SendCommand(ID_PAUSE);
-        if (!std::exchange(m_isElsewhere, false)) {
-            GetOpenDocument()->Seek(m_place.start);
-        }
+    GetRenderEngine()->MuteAudio(false);
+    SendCommand(ID_PAUSE);
+    if (!std::exchange(m_isElsewhere, false)) {
+        GetOpenDocument()->Seek(m_place.start);
     }
-    if (std::exchange(m_isAgain, false) && m_isFilmThere) {
+    if (std::exchange(m_isAgain, false)) {
         PostMessage(WM_COMMAND, AgainId);
     }
 }
@@ -287,10 +287,6 @@ void CNarrationDlg::OnHint(HintObject& hint) {
         m_isFilmOver |= IsAtEnd(GetRenderEngine()->GetTimelineTime());
     }
     if ((isPaused && !m_isFilmOver) || hint.GetID() == Hint_FormatChanged) {
-        StopCapture();
-    } else if (hint.GetID() == Hint_DocumentEmptied && m_isFilmThere) { // another one is being opened
-        OnStopCapture();
-        m_isFilmThere = false;
         StopCapture();
     }
 }

@@ -14,7 +14,8 @@
 class CNarrationDlg : public CCaptureDialog, private CHintObjectNotify {
 public:
     static void Open();     // or comes to the front
-    static void CloseAny(); // finishes a recording first
+    static void FinishAny(); // recording
+    static void CloseAny();  // which finishes it first
     bool PreTranslateMessage(MSG* message) override;
 
 private:
@@ -54,7 +55,6 @@ private:
     std::optional<NarrationPiece> m_lastPiece; // in this film
     std::optional<NarrationPiece> m_replaced;  // the one whose place the next one takes
     bool m_isAgain = false;                    // it is spoken anew as soon as it is saved
-    bool m_isFilmThere = true;                 // the one that is narrated
     bool m_isElsewhere = false;                // the user has gone to another place, which ends the piece
     bool m_isClosing = false;
 };

@@ -1,6 +1,7 @@
 #include "app/shell/KestravaApp.h"
 
 #include "app/capture/InterruptedRecording.h"
+#include "app/capture/NarrationDlg.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/MissingMedia.h"
@@ -92,6 +93,16 @@ bool IsLargeFilm(const CString& path) { // that takes longer to open than the re
     return !path.IsEmpty() && KnownFiles::Ask(path).status.m_size > Large;
 }
 
+// What is spoken belongs to the film that is still open.
+class FilmTemplate : public CSingleDocTemplate {
+public:
+    using CSingleDocTemplate::CSingleDocTemplate;
+    CDocument* OpenDocumentFile(const CString& path, bool visible) override {
+        CNarrationDlg::FinishAny();
+        return CSingleDocTemplate::OpenDocumentFile(path, visible);
+    }
+};
+
 class CKSFCmdLineInfo : public CCommandLineInfo {
 public:
     void ParseParam(const char16_t* text, bool isSwitch, bool isLast) override {
@@ -126,8 +137,8 @@ bool CKestravaApp::InitInstance() {
     InitCaches();
     FindPlugins();
     ShowUpgradeNotice();
-    AddDocTemplate(std::make_unique<CSingleDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
-                                                        RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
+    AddDocTemplate(std::make_unique<FilmTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc), RUNTIME_CLASS(CMainFrame),
+                                                  RUNTIME_CLASS(CKestravaView)));
     RegisterShellFileTypes();
     SetThreadPriority(THREAD_PRIORITY_HIGHEST);
     if (commandLine.m_nShellCommand == CCommandLineInfo::AppRegister ||

@@ -49,6 +49,22 @@ TEST_F(CaptureJourney, Narrates) {
     EXPECT_TRUE(std::filesystem::exists(File("Documents/Kestrava/Narration001.wav")));
 }
 
+TEST_F(CaptureJourney, SavesWhatIsSpokenWithItsFilm) {
+    Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow}, 2)})});
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, PreviewArea());
+    Key("alt+t n");
+    WaitForSound(WaitForWindow("Record Narration"));
+    Key("Return");
+    WaitForPatch(Yellow, PreviewArea());
+    Key("ctrl+n");
+    WaitForWindow("Welcome");
+    Key("Return");
+    WaitForWindow("Kestrava"); // it asks whether to save the changes
+    Key("Return");
+    WaitUntil("the narration", [&] { return FindNarration(ReadFilm(File("holiday.ksf"))); });
+}
+
 TEST_F(CaptureJourney, SpeaksTheBeginningAgain) {
     Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow, Magenta}, 2)})});
     WaitForWindow("holiday.ksf");
