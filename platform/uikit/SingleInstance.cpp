@@ -1,8 +1,9 @@
 #include "platform/uikit/SingleInstance.h"
 
+#include "platform/base/Messages.h"
 #include "platform/base/Path.h"
 #include "platform/base/Thread.h"
-#include "platform/windows/AskUser.h"
+#include "platform/base/WindowMessages.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
@@ -13,6 +14,8 @@
 
 #include <cerrno>
 #include <chrono>
+#include <memory>
+#include <poll.h>
 #include <thread>
 #include <utility>
 
@@ -39,15 +42,22 @@ bool IsSameUser(int connection) {
 
 enum class Owner { User, SomebodyElse, Silent };
 
-// Tells the program that has the name which file to open, if it is the user's.
-Owner HandOver(const Address& address, const CString& file) {
+// Tells the program that has the name which file to open, if it is the user's. One that has crashed may keep the name
+// while a share holds up one of its threads, but it doesn't answer.
+Owner HandOver(const Address& address, const CString& file, std::chrono::milliseconds patience) {
     const int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
-    const Owner owner = connect(connection, address.Get(), sizeof address) != 0 ? Owner::Silent
-                        : IsSameUser(connection)                                ? Owner::User
-                                                                                : Owner::SomebodyElse;
+    Owner owner = connect(connection, address.Get(), sizeof address) != 0 ? Owner::Silent
+                  : IsSameUser(connection)                                ? Owner::User
+                                                                          : Owner::SomebodyElse;
     if (owner == Owner::User) {
         const std::string path = ToNative(file);
         [[maybe_unused]] const ssize_t sent = send(connection, path.data(), path.size(), MSG_NOSIGNAL);
+        shutdown(connection, SHUT_WR);
+        pollfd answer{connection, POLLIN, 0};
+        char heard = 0;
+        if (poll(&answer, 1, static_cast<int>(patience.count())) != 1 || recv(connection, &heard, 1, 0) != 1) {
+            owner = Owner::Silent;
+        }
     }
     close(connection);
     return owner;
@@ -78,12 +88,30 @@ std::string ReadAll(int connection) {
     return text;
 }
 
+// On the user-interface thread, which may be busy: the next program that starts gets its answer all the same.
+class Visitor final : public WindowProcedure {
+public:
+    void Show(const CString& file) const {
+        PostMessage(m_handle, WM_APP, 0, reinterpret_cast<LPARAM>(new CString(file)));
+    }
+
+private:
+    LRESULT WindowMessage(HWND, UINT, WPARAM, LPARAM file) override {
+        ComeToFront(*std::unique_ptr<CString>(reinterpret_cast<CString*>(file)));
+        return 0;
+    }
+
+    const HWND m_handle = AddWindow(*this);
+};
+
 int listener = -1;
 
-UINT Listen(void*) {
+UINT Listen(void* visitor) {
     for (int connection; (connection = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0; close(connection)) {
         if (IsSameUser(connection)) {
-            AskUser([file = FromNative(ReadAll(connection))] { ComeToFront(file); }, [] {});
+            const CString file = FromNative(ReadAll(connection));
+            [[maybe_unused]] const ssize_t answered = send(connection, "", 1, MSG_NOSIGNAL);
+            static_cast<const Visitor*>(visitor)->Show(file);
         }
     }
     close(listener);
@@ -96,25 +124,28 @@ bool OCSingleInstance::Create(const CString& programName, const CString& file, s
     onFileAsked = std::move(onAsked);
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     // Who is silent may be starting or ending. Or he keeps the name from others: nobody waits for him.
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    constexpr std::chrono::seconds Patience(1);
+    auto end = std::chrono::steady_clock::now() + Patience;
     for (int number = 0;;) {
         const Address address(programName, number);
         if (bind(listener, address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
             break;
         }
-        const Owner owner = HandOver(address, file);
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
+        const Owner owner = HandOver(address, file, std::max(left, std::chrono::milliseconds()));
         if (owner == Owner::User) {
             close(std::exchange(listener, -1));
             return false;
         }
-        if (owner == Owner::Silent && std::chrono::steady_clock::now() < patience) {
+        if (owner == Owner::Silent && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         } else {
             ++number;
+            end = std::chrono::steady_clock::now() + Patience;
         }
     }
     if (listen(listener, 4) == 0) {
-        AfxBeginThread(&Listen, nullptr);
+        AfxBeginThread(&Listen, new Visitor); // which hears of files until the process ends
     }
     return true;
 }

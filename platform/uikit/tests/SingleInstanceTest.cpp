@@ -18,13 +18,12 @@ TEST(SingleInstance, StartsBesideAProgramThatKeepsItsNameAndIsSilent) {
     bool isAlone = false;
     ASSERT_EQ(read(ready[0], &isAlone, 1), 1);
     EXPECT_TRUE(isAlone);
-    EXPECT_FALSE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {}));
-    kill(first, SIGSTOP);
-    bool hasStarted = false;
-    for (int i = 0; i < 20 && !hasStarted; ++i) { // the system keeps a few questions for it
-        hasStarted = OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {});
+    for (int i = 0; i < 2; ++i) { // though its user-interface thread is busy
+        EXPECT_FALSE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {}));
     }
-    EXPECT_TRUE(hasStarted);
+    kill(first, SIGSTOP);
+    waitpid(first, nullptr, WUNTRACED);
+    EXPECT_TRUE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {}));
     OCSingleInstance::End();
     kill(first, SIGKILL);
     waitpid(first, nullptr, 0);
