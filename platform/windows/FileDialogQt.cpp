@@ -31,6 +31,7 @@
 #include <QSlider>
 #include <QSplitter>
 #include <QStandardPaths>
+#include <QStorageInfo>
 #include <QStyle>
 #include <QTreeView>
 #include <QUrl>
@@ -370,6 +371,13 @@ void Dress(FileDialog& dialog, const CString& title) {
     }
 }
 
+// Desktops mount shares in a folder in memory, which is emptied when the user logs out.
+bool IsInMemory(const QFileInfo& folder) {
+    const QString session = qEnvironmentVariable("XDG_RUNTIME_DIR");
+    return !session.isEmpty() && (folder.filePath() + '/').startsWith(session + '/') &&
+           QStorageInfo(folder.filePath()) == QStorageInfo(session);
+}
+
 // A folder that was renamed or deleted since is looked for from the one above. Where sticks are mounted nobody looks.
 CString FindFirstFolder(const CString& wanted) {
     const CString documents = GetSpecialFolder(CSIDL_PERSONAL);
@@ -377,13 +385,11 @@ CString FindFirstFolder(const CString& wanted) {
         return documents;
     }
     QFileInfo folder(ToQt(wanted));
-    if (folder.isDir()) {
-        return wanted;
-    }
+    const bool isThere = folder.isDir();
     while (!folder.isDir()) {
         folder.setFile(folder.path());
     }
-    return folder.isWritable() ? FromQt(folder.filePath()) : documents;
+    return (isThere || folder.isWritable()) && !IsInMemory(folder) ? FromQt(folder.filePath()) : documents;
 }
 
 HWND OwnerOf(const CWnd* parent) {

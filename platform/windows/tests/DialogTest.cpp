@@ -1,5 +1,6 @@
 #include "platform/windows/Dialog.h"
 
+#include "platform/base/Path.h"
 #include "platform/base/tests/TestLanguage.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/ListCtrl.h"
@@ -173,19 +174,31 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
         }
     } typist;
     typist.Create(nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
-    const std::pair<const char*, const char16_t*> names[] = {{"holiday-1.2", u"holiday-1.2.mp4"},
-                                                             {"film.MP4", u"film.MP4"},
-                                                             {"film.avi", u"film.avi.mp4"},
-                                                             {"our \"best\" film", u"our \"best\" film.mp4"},
-                                                             {"/usr/film", u"film.mp4"}};
-    for (const auto& [typed, saved] : names) {
+    const CString session = FromNative((std::filesystem::current_path() / "session").string());
+    const CString documents = GetSpecialFolder(CSIDL_PERSONAL);
+    std::filesystem::create_directories(ToNative(session));
+    std::filesystem::create_directories(ToNative(documents));
+    setenv("XDG_RUNTIME_DIR", ToNative(session).c_str(), 1);
+    const CString renamed = u"/tmp/renamed since/films", share = session + u"/a share that is no longer mounted";
+    const struct {
+        const char* typed;
+        const char16_t* saved;
+        CString folder, initialFolder;
+    } names[] = {{"holiday-1.2", u"holiday-1.2.mp4", u"/tmp", renamed},
+                 {"film.MP4", u"film.MP4", u"/tmp", renamed},
+                 {"film.avi", u"film.avi.mp4", u"/tmp", renamed},
+                 {"our \"best\" film", u"our \"best\" film.mp4", u"/tmp", renamed},
+                 {"/usr/film", u"film.mp4", u"/usr", renamed},
+                 {"film", u"film.mp4", documents, share},
+                 {"film", u"film.mp4", documents, session}};
+    for (const auto& [typed, saved, folder, initialFolder] : names) {
         typist.name = typed;
         PostMessage(typist.m_hWnd, WM_APP);
         CFileDialog dialog(false, u"mp4", {}, OFN_OVERWRITEPROMPT, u"Films|*.mp4||");
-        dialog.initialFolder = u"/tmp/renamed since/films";
+        dialog.initialFolder = initialFolder;
         EXPECT_EQ(dialog.DoModal(), IDOK);
         EXPECT_EQ(dialog.GetFileName(), saved);
-        EXPECT_EQ(dialog.GetFolderPath(), *typed == '/' ? u"/usr" : u"/tmp");
+        EXPECT_EQ(dialog.GetFolderPath(), folder);
     }
 }
 
