@@ -181,7 +181,6 @@ void OUISwatchWnd::OnMouseMove(UINT, CPoint point) {
 }
 
 void OUISwatchWnd::OnLButtonDown(UINT, CPoint point) {
-    SetFocus();
     m_pressed = CellFromPoint(point);
     Invalidate(false);
 }
@@ -189,6 +188,7 @@ void OUISwatchWnd::OnLButtonDown(UINT, CPoint point) {
 void OUISwatchWnd::OnLButtonUp(UINT, CPoint point) {
     const int pressed = std::exchange(m_pressed, -1);
     if (pressed >= 0 && pressed == CellFromPoint(point)) {
+        SetFocus(); // not for a click beside the cells, or typing ends
         Select(pressed);
         SendCmd(Chosen);
     }

@@ -1,5 +1,6 @@
 #include "platform/uikit/Flyout.h"
 #include "platform/uikit/HotButtonBar.h"
+#include "platform/uikit/SwatchWnd.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/TestInput.h"
 
@@ -96,6 +97,22 @@ private:
 BEGIN_MESSAGE_MAP(Undo, CCmdTarget)
 ON_CONTROL(OUIListFlyout::Picked, 33096, OnPicked)
 END_MESSAGE_MAP()
+
+TEST(Swatches, TakeTheKeysOnlyForAChoice) {
+    struct Cell : OUISwatchCell {
+        void Paint(CDC&, const CRect&) const override {}
+    };
+    Owner owner;
+    OUISwatchWnd swatches;
+    swatches.Create(&owner, 1, {40, 40}, {10, 10, 110, 110});
+    swatches.AddCell(std::make_unique<Cell>());
+    owner.SetFocus();
+    TestInput::Click({80, 80}); // beside it
+    EXPECT_EQ(CWnd::GetFocus(), &owner);
+    TestInput::Click({30, 30});
+    EXPECT_EQ(CWnd::GetFocus(), &swatches);
+    EXPECT_EQ(owner.commands.size(), 1u);
+}
 
 TEST(Flyouts, AListPicksFromTheTopDown) {
     Owner owner;
