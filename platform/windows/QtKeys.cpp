@@ -107,6 +107,11 @@ int KeyNumber(const QKeyEvent& event) {
     if (const auto* const found = std::ranges::find(Keys, key, &Key::qt); found != std::end(Keys)) {
         return found->number;
     }
+    // Plus and minus stand in menus as the user's keyboard has them, unless they share a key with a digit.
+    const bool isOnDigit = event.nativeScanCode() - Rows[0].first < 10;
+    if (!isOnDigit && (key == Qt::Key_Plus || key == Qt::Key_Minus)) {
+        return key == Qt::Key_Plus ? VK_OEM_PLUS : VK_OEM_MINUS;
+    }
     for (const Row& row : Rows) {
         const quint32 place = event.nativeScanCode() - row.first;
         if (place < row.plain.size()) {
