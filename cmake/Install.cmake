@@ -1,5 +1,5 @@
 # cmake --install build --prefix /usr: the program in a folder of its own, with all that it looks for beside itself, and
-# its entry in the desktop's menu. The program writes the same entry for the user who starts it from elsewhere.
+# its entry in the desktop's menu. Where there is none, the program writes one for the user who starts it.
 set(home lib/kestrava)
 install(TARGETS Kestrava vst-probe base kernel common geometry media devices discs windows raster drawing story uikit
   OrvanAVU OrvanUI OrvanBurnUI KestravaApp DESTINATION ${home})

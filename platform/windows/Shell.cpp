@@ -46,12 +46,23 @@ void ShellShowInFolder(const CString& file) {
 // --- Kinds of files ------------------------------------------------------------------------------------------------
 namespace {
 
-// Desktops know a kind of file from two small files in the user's data folder: one names it, one says who opens it.
+// Desktops know a kind of file from two small files in a data folder: one names it, one says who opens it.
 struct TypeFiles {
     explicit TypeFiles(const CString& id) : name(id) {
         name.MakeLower().Replace(u'.', u'-');
         description = folder + u"/mime/packages/" + name + u".xml";
-        program = folder + u"/applications/" + name + u".desktop";
+        program = folder + u"/applications/" + name + u"-user.desktop";
+        installedProgram = u"applications/" + name + u".desktop";
+    }
+    // An installed program has an entry for all users. One of the user's with that name would hide it.
+    bool DeleteOldEntry() const {
+        const CString path = folder + u"/" + installedProgram;
+        QFile old(PathOf(path));
+        const bool isOurs = old.open(QIODevice::ReadOnly) && old.readAll().contains("\nTryExec=/");
+        return isOurs && DeleteFileW(path);
+    }
+    bool IsInstalled() const {
+        return !QStandardPaths::locate(QStandardPaths::GenericDataLocation, PathOf(installedProgram)).isEmpty();
     }
     void TellDesktop() const {
         for (const auto& [name, changed] :
@@ -66,6 +77,7 @@ struct TypeFiles {
     CString name;
     CString description;
     CString program;
+    CString installedProgram;
 };
 
 // False when the file held this text already, or cannot be written.
@@ -129,7 +141,9 @@ MimeType=%5;
 Categories=AudioVideo;Video;AudioVideoEditing;
 )")
             .arg(QString::fromUtf16(programName), Escaped(PathOf(type.icon)), Escaped(program), Quoted(program), mime);
-    if (Write(files.description, description) | Write(files.program, entry)) {
+    const bool hadOldEntry = files.DeleteOldEntry();
+    const bool hasNewEntry = files.IsInstalled() ? DeleteFileW(files.program) : Write(files.program, entry);
+    if (Write(files.description, description) || hadOldEntry || hasNewEntry) {
         files.TellDesktop();
     }
 }
@@ -138,5 +152,6 @@ void ShellUnregister(const ShellFileType& type) {
     const TypeFiles files(type.id);
     DeleteFileW(files.description);
     DeleteFileW(files.program);
+    files.DeleteOldEntry();
     files.TellDesktop();
 }
