@@ -1,6 +1,8 @@
 #include "platform/windows/DragDrop.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowTable.h"
 
 #include <QDropEvent>
@@ -8,6 +10,7 @@
 #include <QMimeData>
 #include <QUrl>
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -18,6 +21,21 @@ struct DragNews {
     CPoint point;
     std::vector<CString> files;
 };
+
+// File managers show shares that only they can reach.
+bool IsElsewhere(const QMimeData& data) {
+    return data.hasUrls() && std::ranges::none_of(data.urls(), &QUrl::isLocalFile);
+}
+
+// Once the other program has its answer: until then it holds the mouse.
+void SayToCopyFirst() {
+    SetTimer(nullptr, 0, 0, [](HWND, UINT, UINT_PTR timer, DWORD) {
+        KillTimer(nullptr, timer);
+        AfxMessageBox(Translated(u"These files lie on a network place. Copy them to this computer first, and add the "
+                                 u"copies."),
+                      MB_ICONINFORMATION);
+    });
+}
 
 std::vector<CString> FilesOf(const QMimeData& data) {
     std::vector<CString> files;
@@ -97,6 +115,11 @@ bool DropFilter::eventFilter(QObject*, QEvent* event) {
     auto* const drag = static_cast<QDropEvent*>(event);
     if (IsWaiting()) {
         drag->ignore();
+        return true;
+    }
+    if (kind == QEvent::Drop && IsElsewhere(*drag->mimeData())) {
+        Messenger::Instance().Post({m_window, QEvent::DragLeave, {}, {}});
+        SayToCopyFirst();
         return true;
     }
     const QPoint point = m_widget.mapToGlobal(drag->position().toPoint());
