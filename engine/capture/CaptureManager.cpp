@@ -39,11 +39,8 @@ void LogDevices(CaptureKind kind, const std::vector<CaptureDevice>& devices) {
 } // namespace
 
 CCaptureManager::CCaptureManager(HWND dialog)
-    : m_dialog(dialog), m_window(AddWindow(*this)), m_capturer(*this), m_search([window = m_window] {
-          ::GetCaptureDevices(CaptureKind::Camera);
-          ::GetCaptureDevices(CaptureKind::Microphone);
-          PostMessage(window, WM_DEVICECHANGE);
-      }) {
+    : m_dialog(dialog), m_window(AddWindow(*this)), m_capturer(*this) {
+    Search();
     NotifyOfCaptureDevices(m_window);
 }
 
@@ -71,6 +68,15 @@ LRESULT CCaptureManager::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM
 }
 
 // --- Devices ---------------------------------------------------------------------------------------------------------
+void CCaptureManager::Search() {
+    m_search = std::jthread([window = m_window] {
+        ForgetMicrophones();
+        GetCaptureDevices(CaptureKind::Camera);
+        GetCaptureDevices(CaptureKind::Microphone);
+        PostMessage(window, WM_DEVICECHANGE);
+    });
+}
+
 bool CCaptureManager::Open(const CaptureSettings& settings) {
     Close();
     m_isOpen = m_capturer.Open(settings);
@@ -113,6 +119,7 @@ void CCaptureManager::OnDeviceLost() {
         LogCaptureEvent(u"Device lost: %s", GetReason());
         Stop();
         Close();
+        Search(); // the sound server may have ended
         PostMessage(m_dialog, WM_CAPTURE_PREVIEW_ABORT);
     }
 }

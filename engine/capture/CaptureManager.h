@@ -50,6 +50,7 @@ public:
     void SetAudible(bool isAudible) { m_capturer.SetAudible(isAudible); }
 
 private:
+    void Search();
     void SetState(State state);
     void NotifyDoneExport(HRESULT result) override;
     void NotifyDeviceLost() override;
@@ -65,7 +66,7 @@ private:
     bool m_isOpen = false;
     bool m_hasLists = false;
     std::array<std::vector<CaptureDevice>, 2> m_devices;
-    std::jthread m_search; // the first one
+    std::jthread m_search;
 };
 
 } // namespace OrvanAV

@@ -42,6 +42,12 @@ bool IsMonitor(GstDevice* device) {
     return kind && std::string_view(kind) == "monitor";
 }
 
+bool IsDefault(GstDevice* device) {
+    const GstPointer<GstStructure> properties(gst_device_get_properties(device));
+    gboolean isDefault = FALSE;
+    return properties && gst_structure_get_boolean(properties.get(), "is-default", &isDefault) && isDefault;
+}
+
 // Of two cameras of one name, the second gets a number, and keeps it when the first is pulled out: it may be recording.
 void GiveNames(std::vector<NamedDevice>& devices, const std::vector<NamedDevice>& before) {
     std::set<CString> taken;
@@ -63,7 +69,7 @@ void GiveNames(std::vector<NamedDevice>& devices, const std::vector<NamedDevice>
     }
 }
 
-// Runs until the process ends, so that it notices all devices that come and go.
+// Runs all the time, so that it notices devices that come and go.
 class Monitor {
 public:
     explicit Monitor(const char* classes) {
@@ -80,6 +86,10 @@ public:
         constexpr std::chrono::seconds Patience(20);
         const std::lock_guard guard(m_lock);
         const auto now = std::chrono::steady_clock::now();
+        if (m_isForgotten.exchange(false) && std::exchange(m_isStarted, false)) {
+            gst_device_monitor_stop(m_monitor);
+            m_hasChanged = true;
+        }
         if (m_hasChanged.exchange(false) || now - m_asked > Patience) {
             m_isStarted = m_isStarted || gst_device_monitor_start(m_monitor);
             m_asked = now;
@@ -96,6 +106,9 @@ public:
             std::ranges::stable_partition(m_devices,
                                           [](const NamedDevice& one) { return !IsMonitor(one.device.get()); });
             GiveNames(m_devices, before);
+            std::ranges::stable_partition(m_devices, [](const NamedDevice& one) {
+                return IsDefault(one.device.get()) && !IsMonitor(one.device.get());
+            });
         }
         std::vector<NamedDevice> devices;
         for (const NamedDevice& one : m_devices) {
@@ -103,6 +116,8 @@ public:
         }
         return devices;
     }
+
+    void Forget() { m_isForgotten = true; }
 
 private:
     static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self) {
@@ -116,7 +131,7 @@ private:
     }
 
     GstDeviceMonitor* m_monitor = nullptr;
-    std::atomic<bool> m_hasChanged = true;
+    std::atomic<bool> m_hasChanged = true, m_isForgotten = false;
 
     std::mutex m_lock; // guards what follows
     bool m_isStarted = false;
@@ -205,6 +220,10 @@ std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
         }
     }
     return devices;
+}
+
+void ForgetMicrophones() {
+    GetMonitor(CaptureKind::Microphone).Forget();
 }
 
 std::vector<CString> DescribeDelivery(CaptureKind kind, const CString& device) {

@@ -26,8 +26,12 @@ struct CaptureDevice {
     friend bool operator==(const CaptureDevice&, const CaptureDevice&) = default;
 };
 
-// Any thread. The first call of a program can take a second. Loudspeakers come last.
+// Any thread. The first call of a program can take a second. The microphone that the desktop's settings name comes
+// first, loudspeakers last.
 std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind);
+
+// The next call looks for microphones anew: nobody is told when the sound server has begun again. Any thread.
+void ForgetMicrophones();
 
 // For logs, what it delivers: "Video YUY2 640x480, 16bit", "Audio PCM 48000Hz, 16 bit, 2 channels".
 std::vector<CString> DescribeDelivery(CaptureKind kind, const CString& device);
