@@ -1,6 +1,7 @@
 #include "app/docking/PaneState.h"
 
 #include "platform/base/Archive.h"
+#include "platform/base/Exceptions.h"
 
 namespace {
 
@@ -59,4 +60,7 @@ void PaneState::Serialize(CArchive& archive) {
     howTo.Serialize(archive);
     preview.Serialize(archive);
     SerializeFields(archive, leftWidth, timelineHeight);
+    if (preview.id != Pane_Preview) {
+        AfxThrowArchiveException(CArchiveException::badIndex);
+    }
 }

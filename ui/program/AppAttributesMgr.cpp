@@ -18,6 +18,7 @@
 #include "ui/program/Program.h"
 
 #include <ctime>
+#include <utility>
 
 namespace {
 
@@ -350,7 +351,13 @@ bool SaveSettingsObject(const CString& fileName, const CPersist& object) {
         }
         return true;
     } catch (CException* exception) {
+        static bool isTold = false;
+        CString reason;
+        exception->GetErrorMessage(reason);
         exception->Delete();
+        if (!std::exchange(isTold, true)) {
+            TellWhenReady(FormatTranslated(u"Your settings and presets cannot be kept for the next time:\n%s", reason));
+        }
         return false;
     }
 }

@@ -111,28 +111,35 @@ TEST(PaneLayoutTest, NoDamagedFileLosesAPane) {
     good.SeekToBegin();
     good.Read(bytes.data(), 170);
 
+    const auto isRead = [](const std::vector<BYTE>& content) {
+        CSharedFile file;
+        file.Write(content.data(), static_cast<UINT>(content.size()));
+        file.SeekToBegin();
+        try {
+            CArchive archive(&file, CArchive::load);
+            PaneState state;
+            state.Serialize(archive);
+            PaneLayout layout = MakeLayout({1280, 800}, state);
+            for (const int id : {Pane_Media, Pane_Galleries, Pane_Properties, Pane_Preview}) {
+                layout.SetFloating(id, false);
+                layout.SetVisible(id, true);
+                EXPECT_GT(layout.Place().at(id).Height(), PaneLayout::CollapsedHeight);
+            }
+            return true;
+        } catch (CException* refused) {
+            refused->Delete();
+            return false;
+        }
+    };
     for (std::size_t at = 0; at < bytes.size(); ++at) {
         for (const BYTE wrong : {0x00, 0x0D, 0x7F, 0xFF}) {
-            CSharedFile file;
             const BYTE right = std::exchange(bytes[at], wrong);
-            file.Write(bytes.data(), 170);
+            isRead(bytes);
             bytes[at] = right;
-            file.SeekToBegin();
-            try {
-                CArchive archive(&file, CArchive::load);
-                PaneState state;
-                state.Serialize(archive);
-                PaneLayout layout = MakeLayout({1280, 800}, state);
-                for (const int id : {Pane_Media, Pane_Galleries, Pane_Properties, Pane_Preview}) {
-                    layout.SetFloating(id, false);
-                    layout.SetVisible(id, true);
-                    EXPECT_GT(layout.Place().at(id).Height(), PaneLayout::CollapsedHeight);
-                }
-            } catch (CException* refused) {
-                refused->Delete();
-            }
         }
     }
+    EXPECT_TRUE(isRead(bytes));
+    EXPECT_FALSE(isRead(std::vector<BYTE>(bytes.size()))); // as a power cut leaves it: nothing would be visible
 }
 
 // --- In the program --------------------------------------------------------------------------------------------------
