@@ -13,7 +13,7 @@
 
 class CNarrationDlg : public CCaptureDialog, private CHintObjectNotify {
 public:
-    static void Open();     // or comes to the front
+    static void Open();      // or comes to the front
     static void FinishAny(); // recording
     static void CloseAny();  // which finishes it first
     bool PreTranslateMessage(MSG* message) override;

@@ -295,7 +295,7 @@ void PaneManager::SetFullScreenPreview(bool on) {
     m_layout->SetAway(Pane_Preview, on);
     UpdateWindows();
     if (on) {
-        m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(MonitorSetting));
+        m_fullScreen->Fill(GetAppAttributesMgr().GetInt(MonitorSetting));
         FindPane(Pane_Preview)->TakeFocus(); // its keys move the film
     } else if (ended) {
         ended->DestroyWindow();

@@ -16,15 +16,17 @@ END_MESSAGE_MAP()
 
 bool CPreviewFrame::Create(CWnd* owner) {
     const CString windowClass = AfxRegisterWndClass(0);
-    return CFrameWnd::Create(windowClass, u"PreviewFrame", WS_POPUP | WS_VISIBLE, CRect(), owner, 0);
+    return CFrameWnd::Create(windowClass, u"PreviewFrame", WS_POPUP, CRect(), owner, 0);
 }
 
-void CPreviewFrame::MoveToMonitor(int index) {
+// Desktops fill the monitor on which a window comes up.
+void CPreviewFrame::Fill(int monitor) {
     const std::vector<OUIMonitor> monitors = OUIEnumDisplayMonitors();
     if (!monitors.empty()) {
         const int last = static_cast<int>(monitors.size()) - 1;
-        MoveWindow(monitors[static_cast<std::size_t>(std::clamp(index, 0, last))].rect);
+        MoveWindow(monitors[static_cast<std::size_t>(std::clamp(monitor, 0, last))].rect);
     }
+    ShowWindow(SW_SHOWMAXIMIZED);
 }
 
 bool CPreviewFrame::PreTranslateMessage(MSG* message) {

@@ -9,7 +9,7 @@ public:
     explicit CPreviewFrame(CWnd& content) : m_content(content) {}
 
     bool Create(CWnd* owner);
-    void MoveToMonitor(int index);                   // or the last one
+    void Fill(int monitor);                          // or the last one
     bool PreTranslateMessage(MSG* message) override; // the main window's keys work here too
 
 protected:

@@ -38,8 +38,7 @@ void LogDevices(CaptureKind kind, const std::vector<CaptureDevice>& devices) {
 
 } // namespace
 
-CCaptureManager::CCaptureManager(HWND dialog)
-    : m_dialog(dialog), m_window(AddWindow(*this)), m_capturer(*this) {
+CCaptureManager::CCaptureManager(HWND dialog) : m_dialog(dialog), m_window(AddWindow(*this)), m_capturer(*this) {
     Search();
     NotifyOfCaptureDevices(m_window);
 }

@@ -353,7 +353,7 @@ void Window::Show(int command) {
     widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
     switch (command) {
     case SW_SHOWMAXIMIZED:
-        widget->showMaximized();
+        (style & WS_CAPTION) == WS_CAPTION ? widget->showMaximized() : widget->showFullScreen();
         break;
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE:

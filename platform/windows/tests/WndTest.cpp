@@ -166,9 +166,12 @@ TEST(Keys, OfPlusAndMinusAreThoseOfTheUsersKeyboard) {
         quint32 place;
         int number;
     } cases[] = {
-        {"American =", Qt::Key_Equal, 21, VK_OEM_PLUS}, {"American -", Qt::Key_Minus, 20, VK_OEM_MINUS},
-        {"German +", Qt::Key_Plus, 35, VK_OEM_PLUS},    {"German -", Qt::Key_Minus, 61, VK_OEM_MINUS},
-        {"Swedish +", Qt::Key_Plus, 20, VK_OEM_PLUS},   {"French -", Qt::Key_Minus, 15, '6'},
+        {"American =", Qt::Key_Equal, 21, VK_OEM_PLUS},
+        {"American -", Qt::Key_Minus, 20, VK_OEM_MINUS},
+        {"German +", Qt::Key_Plus, 35, VK_OEM_PLUS},
+        {"German -", Qt::Key_Minus, 61, VK_OEM_MINUS},
+        {"Swedish +", Qt::Key_Plus, 20, VK_OEM_PLUS},
+        {"French -", Qt::Key_Minus, 15, '6'},
         {"Czech +", Qt::Key_Plus, 10, '1'},
     };
     for (const auto& one : cases) {
