@@ -6,6 +6,7 @@
 #include "engine/playback/Clock.h"
 #include "engine/playback/RenderEngine.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -60,14 +61,17 @@ void AppLevelsMeter::Update() {
 
 LRESULT AppLevelsMeter::OnUpdate(WPARAM, LPARAM) {
     m_posted = false;
+    const OrvanAV::CTPos now = GetRenderEngine()->GetClock()->GetPlaybackTime();
+    m_heard.SetRange(std::min(m_heard.GetRight(), now), now); // it begins anew with each seek
     Refresh();
     return 0;
 }
 
 double AppLevelsMeter::GetLevel(std::uint32_t key, int channel) const {
-    OrvanAV::CRenderEngine& engine = *GetRenderEngine();
-    const OrvanAV::CTPos now = engine.GetClock()->GetPlaybackTime();
+    // Half of a measured stretch. Without it one could be left out between two updates.
+    static const OrvanAV::CTDur overlap(OrvanAV::Seconds(0.012));
     float level = 0;
-    engine.GetAudioLevelsCache()->GetCacheLevel(key, level, now, channel, 0);
+    GetRenderEngine()->GetAudioLevelsCache()->GetCacheLevel(key, level, m_heard.GetLeft() - overlap, channel,
+                                                            m_heard.Size() + overlap);
     return level > 1e-6F ? 20 * std::log10(level) : -std::numeric_limits<double>::infinity();
 }

@@ -2,6 +2,7 @@
 
 // Shows how loud the film is that is being heard.
 
+#include "engine/foundation/TimeRange.h"
 #include "engine/playback/AVDispatch.h"
 #include "ui/controls/LevelsCtrl.h"
 
@@ -25,6 +26,7 @@ private:
     void Update() override; // on a thread of the engine
     LRESULT OnUpdate(WPARAM, LPARAM);
 
+    OrvanAV::CTRange m_heard; // since the last update, in playback time
     bool m_playing = false;
     std::atomic<bool> m_posted = false;
 };

@@ -28,6 +28,7 @@ constexpr UINT_PTR FallTimer = 1;
 constexpr UINT FallPeriod = 40;
 constexpr double Fall = 1.2; // dB in that time
 constexpr DWORD PeakTime = 1500;
+constexpr DWORD LongestPause = 500; // between two refreshes
 
 // From quiet to loud, each mixed with the next.
 constexpr std::pair<double, COLORREF> Colours[] = {
@@ -52,9 +53,11 @@ void CLevelsCtrl::Refresh() {
         return;
     }
     m_refreshes -= m_refreshes != Always;
+    m_refreshTime = GetTickCount();
     for (std::size_t i = 0; i < m_channels.size(); ++i) {
         Channel& channel = m_channels[i];
-        channel.level = std::max(channel.level, std::min(m_sampler.GetLevel(m_key, static_cast<int>(i)), 0.0));
+        channel.sound = std::clamp(m_sampler.GetLevel(m_key, static_cast<int>(i)), Least, 0.0);
+        channel.level = std::max(channel.level, channel.sound);
         if (channel.level >= channel.peak) {
             channel.peak = channel.level;
             channel.peakTime = GetTickCount();
@@ -67,9 +70,10 @@ void CLevelsCtrl::Refresh() {
 }
 
 void CLevelsCtrl::OnTimer(UINT_PTR) {
+    const bool goesOn = GetTickCount() - m_refreshTime < LongestPause; // as loud, as far as one knows
     bool shown = false;
     for (Channel& channel : m_channels) {
-        channel.level = std::max(channel.level - Fall, Least);
+        channel.level = std::max(channel.level - Fall, goesOn ? channel.sound : Least);
         if (GetTickCount() - channel.peakTime > PeakTime) {
             channel.peak = std::max(channel.peak - Fall, channel.level);
         }

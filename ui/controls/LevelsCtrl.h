@@ -31,6 +31,7 @@ private:
     struct Channel {
         double level;
         double peak;
+        double sound = 0; // when it was last refreshed
         DWORD peakTime = 0;
     };
 
@@ -38,6 +39,7 @@ private:
     const std::uint32_t m_key;
     std::vector<Channel> m_channels;
     int m_refreshes = Always;
+    DWORD m_refreshTime = 0;
     bool m_falling = false; // the timer runs
 };
 

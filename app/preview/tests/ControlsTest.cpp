@@ -139,6 +139,11 @@ TEST_F(Controls, ALevelsMeterIsAsHighAsTheSoundIsLoud) {
     const COLORREF free = GetSysColor(COLOR_WINDOW);
     EXPECT_EQ(dc.GetPixel(36, 90), free);
     EXPECT_NE(dc.GetPixel(36, 110), free);
+    for (int i = 0; i < 5; ++i) {
+        meter.SendMessage(WM_TIMER, 1);
+    }
+    meter.UpdateWindow();
+    EXPECT_NE(dc.GetPixel(36, 110), free) << "it falls while the sound goes on";
 }
 
 } // namespace
