@@ -17,7 +17,7 @@ namespace {
 constexpr std::int32_t NotShown = -1;
 constexpr std::int32_t NotPlaced = -2;
 constexpr std::size_t PicturesForRate = 500; // at most
-constexpr double MostEarly = 0.3;            // of a frame: so far before its start may its picture stand
+constexpr double MostBeside = 0.3;           // of a frame: so far from its start may its picture stand
 constexpr double Rounding = 0.00001;         // of a time that is asked for, in seconds
 constexpr int RoundedRate = 1000;            // the seconds of a rate that is none of the usual ones
 
@@ -275,8 +275,8 @@ bool PacketIndex::FitsRate(std::int64_t units, std::int64_t seconds, double phas
     double last = 0;
     for (std::size_t i = phase == 0 ? 0 : 1; i < count; ++i) {
         last = TimePlace(m_pictures[i]) * static_cast<double>(units) / static_cast<double>(seconds) - phase;
-        const double inFrame = last - std::floor(last + 0.3);
-        if (inFrame > 0.3 && std::fabs(inFrame - 0.5) > 0.05) {
+        const double inFrame = last - std::floor(last + MostBeside);
+        if (inFrame > MostBeside && std::fabs(inFrame - 0.5) > 0.05) {
             return false;
         }
     }
@@ -331,7 +331,7 @@ double PacketIndex::FramePlace(const Picture& picture) const {
     }
     // Stamps are rounded, and a second field stands half a frame behind the first.
     const double place = TimePlace(picture) * static_cast<double>(m_rateUnits) / static_cast<double>(m_rateSeconds);
-    return std::max(std::floor(place - m_phase + MostEarly), 0.0);
+    return std::max(std::floor(place - m_phase + MostBeside), 0.0);
 }
 
 template<class PlaceOf>
@@ -412,7 +412,7 @@ std::optional<std::int64_t> PacketIndex::GuessTimeAfterFrame(std::int64_t frame,
     if (m_rateUnits == 0) {
         return std::nullopt; // there frames are counted
     }
-    const double next = static_cast<double>(frame) + 1 + m_phase - MostEarly;
+    const double next = static_cast<double>(frame) + 1 + m_phase - MostBeside;
     return GuessTimeAfter(next * static_cast<double>(m_rateSeconds) / static_cast<double>(m_rateUnits), lock, stop);
 }
 std::optional<std::int64_t> PacketIndex::GuessTimeAfter(double seconds, const std::atomic<bool>& stop) {

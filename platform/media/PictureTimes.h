@@ -2,15 +2,15 @@
 
 // Inside this folder: when each picture of a stream is shown. Many packets say it only in part.
 //
-//   what the packets say                             | who gives the times                             | when
-//   ------------------------------------------------ | ----------------------------------------------- | ----------
-//   when each picture is shown                       | they do                                         | on the way
-//   only when each is decoded, and the pictures of   | these: the n-th that is shown has the n-th time | on the way
-//     H.264 and HEVC in which order they are shown   |                                                 |
-//   on discs, only some are shown at a time          | the times that no other picture has             | on the way
-//   the same of H.264 and HEVC in such containers    | the pictures between which it is shown          | on the way
-//   elsewhere some are missing                       | the times that no other picture has             | at the end
-//   nearly all are missing                           | the order that the decoder finds                | at the end
+//   what the packets say                | who gives the times                 | in                      | when
+//   ----------------------------------- | ----------------------------------- | ----------------------- | ----------
+//   when each picture is shown          | they do                             |                         | on the way
+//   only when each is decoded; pictures | these: the n-th that is shown has   | GiveTimesInOrder,       | on the way
+//     of H.264 and HEVC say their order |   the n-th time                     |   GiveLaterTimesInOrder |
+//   on discs, when some are shown       | the times that no other picture has | GiveNextTime            | on the way
+//   the same of H.264 and HEVC there    | the pictures on both its sides      | GiveTimesBetween        | on the way
+//   elsewhere some are missing          | the times that no other picture has | GiveUnusedTimes         | at the end
+//   nearly all are missing              | the order that the decoder finds    | GiveTimesOf             | at the end
 
 #include "platform/media/PictureOrder.h"
 
