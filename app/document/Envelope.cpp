@@ -10,6 +10,8 @@
 #include "ui/controls/EnvMapper.h"
 #include "ui/program/ImageLists.h"
 
+#include <ranges>
+
 namespace Timeline {
 
 using namespace OrvanAV;
@@ -17,6 +19,8 @@ using namespace OrvanAV;
 IMPLEMENT_SERIAL(CEnvelope, CObject, 1)
 IMPLEMENT_DYNAMIC(CNodeEnvelope, CEnvelope)
 IMPLEMENT_SERIAL(CKeyframeEnvelope, CEnvelope, 1)
+
+static constexpr CTDur KeyDistance = TicksPerSecond / 1000; // of two that make a step: nobody sees it
 
 CEnvelope::CEnvelope(CBaseObject* owner, const CString& kindName) : COwnable(owner), m_kindName(kindName) {}
 
@@ -116,13 +120,33 @@ bool CEnvelope::ApplyKeyModes(const CTRange& range) {
     return placed;
 }
 
+// Those in time that is cut out gather at the cut. The first and the last of them stay, for the value before it and the
+// one behind it: of several keys at one time only the first counts, and all that follows would have its value.
 void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
-    SortKeys(); // those that come to stand at one time keep their order
+    SortKeys();
+    const CTPos cut = from + by;
+    std::vector<int> atCut;
+    for (int index = 0; index < GetKeyCount(); ++index) {
+        if (by < 0 && GetKeyMode(index) == KeyMode_Absolute && GetKeyTime(index) > cut - KeyDistance &&
+            GetKeyTime(index) < from + KeyDistance) {
+            atCut.push_back(index);
+        }
+    }
+    const auto last = std::ranges::find_if(atCut, [&](int key) { return GetKeyTime(key) == GetKeyTime(atCut.back()); });
     ChangeKeys([&](KeyPlace& key) {
-        if (key.mode == KeyMode_Absolute) { // those in time that is cut out gather at the cut: none passes another
-            key.time = key.time >= from ? key.time + by : std::min(key.time, from + by);
+        if (key.mode == KeyMode_Absolute) {
+            key.time = key.time >= from ? key.time + by : std::min(key.time, cut);
         }
     });
+    if (last == atCut.end() || last == atCut.begin()) {
+        return;
+    }
+    const CTPos behind = GetKeyTime(atCut.front()) + KeyDistance;
+    ChangeKey(*last, [&](KeyPlace& key) { key.time = std::max(key.time, behind); });
+    atCut.erase(last);
+    for (const int key : atCut | std::views::drop(1) | std::views::reverse) {
+        RemoveKey(key);
+    }
 }
 
 void CEnvelope::RetimeForTarget(const CTimeObject& target, bool fromClip, const CTimeXForm* targetMap) {

@@ -22,6 +22,21 @@ void KeyframeEnvelopeCmd::TellKeys(const std::vector<int>& keys) const {
     }
 }
 
+// Of several keys at one time only the first counts. So one that is dragged onto another one's time, as people draw a
+// step, stays beside it, on the side from which it comes.
+static CTPos FindTimeBesideOthers(const Timeline::CEnvelope& envelope, CTPos time, bool behind,
+                                  const std::function<bool(int)>& isOther) {
+    constexpr CTDur Beside = TicksPerSecond / 1000;
+    for (int key = 0; key < envelope.GetKeyCount(); ++key) {
+        const CTDur distance = envelope.GetKeyTime(key) - time;
+        if (distance < Beside && distance > -Beside && isOther(key)) {
+            time = envelope.GetKeyTime(key) + (behind ? Beside : -Beside);
+            key = -1; // another one may be there
+        }
+    }
+    return time;
+}
+
 // --- Coming and going ------------------------------------------------------------------------------------------------
 CString AddKeyframeCmd::GetDescription(int) const {
     return LoadResourceString(Text_AddKey);
@@ -30,7 +45,7 @@ CString AddKeyframeCmd::GetDescription(int) const {
 void AddKeyframeCmd::Change() {
     Timeline::CEnvelope& envelope = GetEnvelope();
     const int nearest = envelope.FindNearestKey(m_position);
-    m_added = envelope.AddKeyAt(m_position);
+    m_added = envelope.AddKeyAt(FindTimeBesideOthers(envelope, m_position, true, [](int) { return true; }));
     if (nearest != Timeline::CEnvelope::NoKey) {
         const KeyPlace like = envelope.GetKeyPlace(nearest);
         envelope.ChangeKey(m_added, [&](KeyPlace& key) {
@@ -115,8 +130,13 @@ CString MoveKeyframeCmd::GetDescription(int) const {
 }
 
 CTPos MoveKeyframeCmd::GetNewTime(int key) const {
-    return m_position ? GetEnvelope().GetTimelineXForm().GetInverse().ApplyTo(*m_position, Round_Nearest)
-                      : GetEnvelope().GetKeyTime(key) + m_offset;
+    const CTPos old = GetEnvelope().GetKeyTime(key);
+    const CTPos time =
+        m_position ? GetEnvelope().GetTimelineXForm().GetInverse().ApplyTo(*m_position, Round_Nearest) : old + m_offset;
+    const auto stays = [&](int other) {
+        return other != key && (m_position || std::ranges::count(m_indices, other) == 0);
+    };
+    return time == old ? old : FindTimeBesideOthers(GetEnvelope(), time, time < old, stays);
 }
 
 bool MoveKeyframeCmd::IsNoOp() const {

@@ -50,6 +50,28 @@ TEST(Envelopes, KeepTheOrderOfTheirKeysWhenTimeIsCutOut) {
     EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(15))), 1.0 / 21);
 }
 
+TEST(Envelopes, KeepTheValuesOfWhatFollowsWhenTimeIsCutOut) {
+    const struct {
+        std::vector<std::pair<double, double>> keys;
+        double before, behind; // when 10 to 20 goes
+    } cases[] = {{{{2, 1}, {12, 1}, {13, 0}, {17, 0}, {18, 1}}, 1, 1}, // a fade out and in again
+                 {{{2, 1}, {12, 0}, {13, 0.5}}, 0, 0.5},
+                 {{{10, 1}, {15, 0}}, 1, 0}, // a step at the cut
+                 {{{2, 1}, {20, 1}, {20.001, 0}}, 1, 0},
+                 {{{2, 1}, {15, 1}, {15, 0}}, 1, 1}}; // of two at one time the first has always counted
+    for (const auto& [keys, before, behind] : cases) {
+        COpacityEnvelope opacity;
+        opacity.RemoveAllKeys();
+        for (const auto& [time, value] : keys) {
+            opacity.GetFunction().AddKey(CTPos(Seconds(time)), value);
+        }
+        opacity.ShiftKeys(CTPos(Seconds(20)), CTDur(-10 * TicksPerSecond));
+        EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(9.999))), before, 0.01);
+        EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(10.002))), behind, 0.01);
+        EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(30))), behind, 0.01);
+    }
+}
+
 TEST(Envelopes, TakeOverKeys) {
     COpacityEnvelope target, source;
     EXPECT_TRUE(target.IsDefault());

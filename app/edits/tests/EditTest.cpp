@@ -2,6 +2,7 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
+#include "app/edits/KeyframeCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/RippleCmd.h"
 #include "app/edits/SplitCmd.h"
@@ -138,6 +139,20 @@ TEST_F(Edits, AnEnvelopeKeepsTheFrameForWhichItWasMade) {
     Timeline::CEnvelope& motion = *first->GetEnvelopeGroup()->GetEnvelope(2);
     dynamic_cast<CKeyframeEnvelope&>(motion).MultiplyScale(2);
     Expect("abcdefghijkl", [&] { return Do(new ChangeEnvelopeCmd(motion, nullptr, false, false)); });
+}
+
+TEST_F(Edits, AKeyThatIsDraggedOntoAnotherMakesAStep) {
+    auto& opacity = dynamic_cast<Timeline::CNodeEnvelope&>(*first->GetEnvelopeGroup()->GetEnvelope(0));
+    for (const int from : {1, 3}) {
+        opacity.RemoveAllKeys();
+        opacity.GetFunction().AddKey(Seconds(2), 1);
+        opacity.GetFunction().AddKey(Seconds(from), 0);
+        const Kernel::CPtr<MoveKeyframeCmd> move = new MoveNodeCmd(NodeSelection(&opacity, {1}));
+        move->SetPosition(Seconds(2));
+        ASSERT_TRUE(Do(move));
+        EXPECT_EQ(opacity.Evaluate(Seconds(1)), from < 2 ? 0 : 1);
+        EXPECT_EQ(opacity.Evaluate(Seconds(3)), from < 2 ? 1 : 0);
+    }
 }
 
 TEST_F(Edits, RipplingClosesEachGap) {
