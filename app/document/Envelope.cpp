@@ -115,8 +115,19 @@ void CEnvelope::UpdateKeyOffset(int index, const CTRange& range) {
 }
 
 bool CEnvelope::ApplyKeyModes(const CTRange& range) {
-    bool placed = false;
-    ChangeKeys([&](KeyPlace& key) { placed |= key.ApplyMode(range); });
+    bool placed = false, fromStart = false, fromEnd = false;
+    ChangeKeys([&](KeyPlace& key) {
+        placed |= key.ApplyMode(range);
+        fromStart |= key.mode == KeyMode_FromStart;
+        fromEnd |= key.mode == KeyMode_FromEnd;
+    });
+    if (fromStart && fromEnd && range.Size() > KeyDistance + KeyDistance) {
+        ChangeKeys([&](KeyPlace& key) { // where the clip is shorter than its fades, these would pass each other
+            if (key.offset != 0 && (key.mode == KeyMode_FromStart || key.mode == KeyMode_FromEnd)) {
+                key.time = std::clamp(key.time, range.GetLeft() + KeyDistance, range.GetRight() - KeyDistance);
+            }
+        });
+    }
     return placed;
 }
 

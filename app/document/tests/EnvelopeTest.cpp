@@ -72,6 +72,26 @@ TEST(Envelopes, KeepTheValuesOfWhatFollowsWhenTimeIsCutOut) {
     }
 }
 
+TEST(Envelopes, FadesOfAShortClipLeaveItVisible) {
+    COpacityEnvelope opacity;
+    opacity.RemoveAllKeys();
+    const std::tuple<KeyMode, double, double> keys[] = {
+        {KeyMode_FromStart, 0, 0}, {KeyMode_FromStart, 1, 1}, {KeyMode_FromEnd, -1, 1}, {KeyMode_FromEnd, 0, 0}};
+    for (const auto& [mode, offset, value] : keys) {
+        C1DKeyVal<double> key;
+        key.mode = mode;
+        key.offset = offset;
+        key.value = value;
+        opacity.GetFunction().AddKey(key);
+    }
+    for (const double length : {0.2, 0.8, 1.0, 3.0}) {
+        opacity.ApplyKeyModes({0, CTPos(Seconds(length))});
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(0), 0);
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length / 2))), 1);
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length))), 0);
+    }
+}
+
 TEST(Envelopes, TakeOverKeys) {
     COpacityEnvelope target, source;
     EXPECT_TRUE(target.IsDefault());
