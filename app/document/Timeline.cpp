@@ -2,7 +2,6 @@
 
 #include "app/document/Envelope.h"
 #include "app/document/Film.h"
-#include "app/document/FilmPicture.h"
 #include "app/document/FilmUpgrades.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Transition.h"
@@ -47,12 +46,6 @@ CAudioMaster* CTimeline::GetAudioMaster() const {
 CTDur CTimeline::GetVideoUnitDuration() const {
     const CVideoMaster* const master = GetVideoMaster();
     return master ? master->GetScaleMedia2Std().ApplyTo(CTDur(1), Round_Nearest) : CTDur();
-}
-
-void CTimeline::ScaleEnvelopesSpatial(double factor) {
-    if (CVideoMaster* const master = GetVideoMaster()) {
-        SpatialScaler(factor).Traverse(master);
-    }
 }
 
 std::vector<CFileSource*> CTimeline::GetFileSources() {

@@ -35,7 +35,6 @@ public:
     CAudioMaster* GetAudioMaster() const;
     OrvanAV::CTDur GetVideoUnitDuration() const; // a frame of the project
 
-    void ScaleEnvelopesSpatial(double factor);  // after the project's frame has changed its size
     std::vector<CFileSource*> GetFileSources(); // all clips of media files
 
     CLinkIDGenerator& GetLinkIDs() { return m_linkIDs; }

@@ -44,19 +44,22 @@ void CDocSettingsCmd::Change() {
     if (!m_video) {
         return;
     }
-    struct Saver : CEnvelopeTraverser {
-        explicit Saver(SavedValues<CKeyframeEnvelope, double>& scales) : scales(scales) {}
+    // Measured from the frame for which its values were made, each is as it was when the old frame comes back.
+    struct Scaler : CEnvelopeTraverser {
+        Scaler(SavedValues<CKeyframeEnvelope, double>& scales, const CDIBFormat& from, const CDIBFormat& to)
+            : scales(scales), from(from), to(to) {}
         Visit_Result VisitKeyframeEnvelope(CKeyframeEnvelope* envelope) override {
             scales.Keep(envelope, envelope->GetSpatialScale());
+            const CDIBFormat& made = envelope->GetReferenceFormat();
+            envelope->MultiplyScale(GetScaleForVideoFormat(made, to) / GetScaleForVideoFormat(made, from));
             return Visit_Continue;
         }
         SavedValues<CKeyframeEnvelope, double>& scales;
+        const CDIBFormat &from, &to;
     };
-    CTimeline& timeline = *m_document.GetTimeline();
-    Saver(m_scales).Traverse(timeline.GetVideoMaster());
+    CVideoMaster* const master = m_document.GetTimeline()->GetVideoMaster();
     const auto& old = static_cast<const CVideoStreamInfo&>(*m_video);
-    timeline.ScaleEnvelopesSpatial(
-        GetScaleForVideoFormat(old.GetDIBFormat(), timeline.GetVideoMaster()->GetStreamInfo()->GetDIBFormat()));
+    Scaler(m_scales, old.GetDIBFormat(), master->GetStreamInfo()->GetDIBFormat()).Traverse(master);
 }
 
 void CDocSettingsCmd::Exchange() {

@@ -1,6 +1,7 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/ReplaceCmds.h"
@@ -153,6 +154,22 @@ TEST_F(Edits, AKeyThatIsDraggedOntoAnotherMakesAStep) {
         EXPECT_EQ(opacity.Evaluate(Seconds(1)), from < 2 ? 0 : 1);
         EXPECT_EQ(opacity.Evaluate(Seconds(3)), from < 2 ? 1 : 0);
     }
+}
+
+TEST_F(Edits, TitlesReturnToTheirSizeWithTheFrame) {
+    const auto& motion = dynamic_cast<const CKeyframeEnvelope&>(*first->GetEnvelopeGroup()->GetEnvelope(2));
+    const auto& film = dynamic_cast<const CVideoStreamInfo&>(*document.GetTimeline()->GetVideoMaster()->GetStreamInfo());
+    const auto setFrame = [&](const CSize& size) {
+        CVideoStreamInfo frame = film;
+        frame.GetDIBFormat().SetFrameSize(size);
+        frame.GetDIBFormat().SetPixelAspectRatio(1);
+        ASSERT_TRUE(Do(new CDocSettingsCmd(document, nullptr, &frame)));
+    };
+    setFrame({1920, 1080});
+    const double before = motion.GetSpatialScale();
+    setFrame({1080, 1920});
+    setFrame({1920, 1080});
+    EXPECT_DOUBLE_EQ(motion.GetSpatialScale(), before);
 }
 
 TEST_F(Edits, RipplingClosesEachGap) {
