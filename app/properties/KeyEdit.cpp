@@ -10,19 +10,44 @@
 using namespace OrvanAV;
 using Timeline::CKeyframeEnvelope;
 
+// The keys that place all of the clip, when nothing changes within it: such as a part that was cut off behind the last
+// one. Or none.
+static std::vector<int> GetKeysOfStill(const CKeyframeEnvelope& envelope) {
+    const CTRange range = envelope.GetAttributeRange();
+    const std::vector<int> keys = GetKeysByTime(envelope);
+    const auto next = std::ranges::find_if(keys, [&](int key) { return envelope.GetKeyTime(key) > range.GetLeft(); });
+    if (next == keys.end()) {
+        return {keys.back()};
+    }
+    if (envelope.GetKeyTime(*next) < range.GetRight()) {
+        return {};
+    }
+    if (next == keys.begin()) {
+        return {*next};
+    }
+    const int before = *std::prev(next);
+    const bool isWithin =
+        envelope.GetKeyTime(before) == range.GetLeft() || envelope.GetKeyTime(*next) == range.GetRight();
+    return !isWithin && *envelope.GetKeyParams(before) == *envelope.GetKeyParams(*next) ? std::vector{before, *next}
+                                                                                        : std::vector<int>();
+}
+
 void ChangeKey(CKeyframeEnvelope& envelope, std::optional<int> key, const CParams& params, UINT description,
                UINT control) {
     const CTPos caret = GetCaretIn(envelope);
-    int index = key ? *key : envelope.GetKeyCount() == 1 ? 0 : envelope.FindKeyAt(caret);
+    std::vector<int> keys = key ? std::vector{*key} : GetKeysOfStill(envelope);
+    if (keys.empty()) {
+        keys = {envelope.GetKeyCount() == 1 ? 0 : envelope.FindKeyAt(caret)};
+    }
     CCmdSession session(GetOpenDocument(), LoadResourceString(description));
-    if (index == Timeline::CEnvelope::NoKey) {
+    if (keys.front() == Timeline::CEnvelope::NoKey) {
         const Kernel::CPtr<AddKeyframeCmd> add = new AddKeyframeCmd(envelope, caret);
         if (!session.Do(add)) {
             return;
         }
-        index = add->GetAddedKey();
+        keys = {add->GetAddedKey()};
     }
-    session.Do(new ParamsCmd(KeyframeSelection(&envelope, {index}), params, control));
+    session.Do(new ParamsCmd(KeyframeSelection(&envelope, keys), params, control));
 }
 
 std::vector<int> GetKeysByTime(const CKeyframeEnvelope& envelope) {

@@ -15,8 +15,9 @@ namespace Timeline {
 class CKeyframeEnvelope;
 }
 
-// Gives the settings to a key, as one undo step. Without `key`, an envelope that has only one keeps it, and any other
-// gets a key at the caret. Changes by the same `control`, one after the other, are one step; 0 is none.
+// Gives the settings to a key, as one undo step. Without `key`, an envelope that has only one keeps it, and so does one
+// that changes nothing within its clip; any other gets a key at the caret. Changes by the same `control`, one after the
+// other, are one step; 0 is none.
 void ChangeKey(Timeline::CKeyframeEnvelope& envelope, std::optional<int> key, const OrvanAV::CParams& params,
                UINT description, UINT control = 0);
 
