@@ -300,9 +300,11 @@ void RippleCmd::MoveWithPictures(Row& row) {
     }
 }
 
-//   b goes, in the whole film    t5-7 u9-11 | a0-4 b4-8 c8-12    t5-7 | u5-7 | a0-4 c4-8
+//   b goes without B    a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12    a0-4 c4-8 || B4-8 | A0-4 C4-8
+//
+// Not pictures: on a track above, what is left over would hide those of the next scene.
 void RippleCmd::FindHidden(const Row& row) {
-    if (row.track == FindTrackFor(true)) {
+    if (row.track->IsVideoTrack()) {
         return;
     }
     std::vector<const Clip*> clips;

@@ -24,7 +24,7 @@
 //  7. On other tracks, what begins together with the edited clip stays, and nothing goes before 0.
 //  8. Keys and markers move from the cut; those in time that goes gather there.
 //  9. A clip that lay on another one leaves no gap.
-// 10. What would be wholly hidden then needs a free track.
+// 10. Sound that has lost its picture, and lies exactly where other sound comes to lie, goes to a free track.
 
 #include "app/edits/FilmTimes.h"
 #include "app/edits/PositionCmds.h"

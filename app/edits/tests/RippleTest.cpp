@@ -4,6 +4,7 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/SplitCmd.h"
+#include "app/edits/Tracks.h"
 #include "app/edits/tests/WrittenFilm.h"
 #include "platform/kernel/PtrMap.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -272,6 +273,8 @@ TEST_F(Rippling, WhatLosesItsPictureCoversNothing) {
          "T: t1-4 u9-12 v17-20 | a0-8 c8-16"},
         {"far from the cut", "v50-52 | a0-4 b4-60 c60-90", Delete("b"), "v50-52 | a0-4 c4-34"},
         {"on a track of its own", "v5-7 | w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v5-7 | w9-11 | a0-4 c4-8"},
+        {"nor the cutaway of the next scene", "v5-7 w9-11 | a0-4 b4-8 c8-12", Delete("b"), "v5-7 w5-7 | a0-4 c4-8",
+         RippleCmd::Mode_All},
     });
 }
 
@@ -401,14 +404,13 @@ TEST_F(Rippling, AClipThatIsPastedIntoAnotherLeavesTheFadeAtItsStart) {
 }
 
 TEST_F(Rippling, AFreeTrackLooksLikeTheOldOne) {
-    GetAppAttributesMgr().Set(u"Rippling", true);
-    GetAppAttributesMgr().Set(u"RippleMode", RippleCmd::Mode_All);
-    WrittenFilm film("| v5-7 w9-11 | a0-4 b4-8 c8-12");
+    WrittenFilm film("| v5-7 w6-8 | a0-4");
     TrackEnum all;
     all.Traverse(film.document.GetTimeline());
     all.pictures[0]->GetMediaObject()->SetMuted(true);
-    Delete("b")(film);
-    EXPECT_EQ(film.Show(), "v5-7 | | w5-7 | a0-4 c4-8") << "not on the hidden track";
+    CmdTransaction edit(&film.document, {});
+    MoveToFreeTrack(edit, film['w']);
+    EXPECT_EQ(film.Show(), "w6-8 | | v5-7 | a0-4") << "not on the hidden track";
 }
 
 TEST_F(Rippling, WhatFollowsStartsOnAFrame) {
