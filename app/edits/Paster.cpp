@@ -316,6 +316,16 @@ static CTPos CutToInsert(const CTrack& row, CTPos at) {
     return at;
 }
 
+// This stays with its pictures, and makes no room for other sound.
+static bool MeetsSoundOfPictures(const CTrack& track, const CTRange& time) {
+    SourceSelection there;
+    for (const auto& [range, clip] : SourceRangeMap(track, time, 0)) {
+        there.Add(clip);
+    }
+    AddLinkedClips(there);
+    return std::ranges::any_of(there, [](const CSource* clip) { return clip->GetMediaObject()->IsVideo(); });
+}
+
 // Where what comes in makes room for itself: the lowest pictures, or else the sounds.
 static const CTrack& GetRow(const std::vector<PasteDestination>& plan, const CTrack& target) {
     TrackEnum all;
@@ -359,10 +369,13 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
                 IntoTarget, getter.Of(video));
         return true;
     }
-    bool ripples =
-        !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) && GetAppAttributesMgr().GetBool(u"Rippling");
-    if (CTrack* const other =
-            Has(HideNothing) ? EnsureRoom(getter, *target, {start, start + range.Size()}, ripples) : nullptr) {
+    const CTRange place(start, start + range.Size());
+    const bool picturesMove =
+        !getter.pictures.IsEmpty() || GetAppAttributesMgr().GetInt(u"RippleMode") == RippleCmd::Mode_All;
+    bool ripples = !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) &&
+                   GetAppAttributesMgr().GetBool(u"Rippling") &&
+                   (picturesMove || !MeetsSoundOfPictures(*target, place));
+    if (CTrack* const other = Has(HideNothing) ? EnsureRoom(getter, *target, place, ripples) : nullptr) {
         target = other;
         ripples = false; // it needs no room
     }

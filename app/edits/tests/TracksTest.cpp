@@ -167,6 +167,19 @@ TEST_F(Tracks, RipplingCutsAClipToLetAnotherIn) {
     EXPECT_EQ(Show(), "Video Track 1 0 4 | Audio Track 1 0 4");
 }
 
+TEST_F(Tracks, ASongThatIsDroppedOnTheFilmCutsNothing) {
+    Insert(0);
+    Insert(4);
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    CAudioFileSource song;
+    song.SetRange({0, 3 * TicksPerSecond});
+    const SourceSelection clips(song);
+    VPaster paster(clips, VPaster::AsStored);
+    paster.SetInsertPosition(2 * TicksPerSecond);
+    GetTrack(false)->Accept(paster);
+    EXPECT_EQ(Show(), "Video Track 1 0 4 | Audio Track 2 2 | Audio Track 1 0 4");
+}
+
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
     SourceSelection group(*clip);
