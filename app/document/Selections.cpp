@@ -217,6 +217,9 @@ void SourceSelection::Serialize(CArchive& archive) {
                 archive << offset - first;
             }
         }
+        const auto sound = std::ranges::find_if(
+            *this, [](const CSource* clip) { return clip->GetParent() && !clip->GetMediaObject()->IsVideo(); });
+        archive << (sound != end() ? (*sound)->GetParent()->GetStoredName() : CString());
         return;
     }
     for (const bool video : {true, false}) {
@@ -225,6 +228,7 @@ void SourceSelection::Serialize(CArchive& archive) {
             archive >> offset;
         }
     }
+    archive >> m_soundTrack;
     for (const std::unique_ptr<CSource>& clip : clips) {
         for (const bool out : {false, true}) { // none of them overlaps with anything yet
             if (CTransition* const transition = clip->GetTransition(out); transition->IsOverlap()) {

@@ -137,9 +137,11 @@ class SourceSelection : public PtrSelection<Timeline::CSource> {
     // For clips from the clipboard: on which track each clip lay, counted from the first track that was used. One list
     // is for video, one for audio; both are in the order of the clips.
     const std::vector<std::int32_t>& GetTrackOffsets(bool video) const { return m_trackOffsets[video]; }
+    const CString& GetSoundTrack() const { return m_soundTrack; } // the stored name of that of the first sound
 
 private:
     std::vector<std::int32_t> m_trackOffsets[2];
+    CString m_soundTrack;
 };
 
 class TrackSelection : public PtrSelection<Timeline::CTrack> {

@@ -135,6 +135,12 @@ SourceSelection GetCopiedCaptions(const SourceSelection& copied) {
     return captions;
 }
 
+NamedTrack GetTrackForSounds(const Selection& pasted) {
+    const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted);
+    const bool areWords = copied && copied->GetSoundTrack() == GetTrackName(NamedTrack::Narration);
+    return areWords ? NamedTrack::Narration : NamedTrack::Music;
+}
+
 bool ComeFromOneTrack(const Selection& pasted) {
     const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted);
     const SourceSelection captions = copied ? GetCopiedCaptions(*copied) : SourceSelection();

@@ -26,5 +26,8 @@ std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrac
 // All pictures but captions did.
 bool ComeFromOneTrack(const Selection& pasted);
 
+// For sounds that were aimed at no track: what somebody says stays among the narration.
+NamedTrack GetTrackForSounds(const Selection& pasted);
+
 // Titles that are linked to a picture from another track, or lie above all others.
 SourceSelection GetCopiedCaptions(const SourceSelection& copied);

@@ -252,8 +252,8 @@ bool VPaster::PasteWithoutAim(bool video) {
     if (getter.Of(video).IsEmpty()) {
         return false;
     }
-    CTrack* const music = video ? nullptr : FindTrack(NamedTrack::Music);
-    CTrack* track = music ? music : FindTrackFor(video);
+    CTrack* const named = video ? nullptr : FindTrack(GetTrackForSounds(m_pasted));
+    CTrack* track = named ? named : FindTrackFor(video);
     if (!track && Has(TestOnly)) { // there will be one
         m_placeCode = IntoTarget;
         return true;

@@ -105,11 +105,10 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
     return true;
 }
 
-CTPos StoryboardSlotList::FindRoomForMusic(CTPos start, bool keepsAll) const {
-    if (m_audioTracks[Music]) {
-        for (const auto& [range, clip] : SourceRangeMap(*m_audioTracks[Music])) {
-            const bool isHeard =
-                range.GetLeft() < start && range.GetRight() > GetAudioLimit(*m_audioTracks[Music], start);
+CTPos StoryboardSlotList::FindRoomForSound(AudioRow row, CTPos start, bool keepsAll) const {
+    if (const CTrack* const track = m_audioTracks[row]) {
+        for (const auto& [range, clip] : SourceRangeMap(*track)) {
+            const bool isHeard = range.GetLeft() < start && range.GetRight() > GetAudioLimit(*track, start);
             if (range.GetLeft() == start || (keepsAll && isHeard)) {
                 start = range.GetRight();
             }

@@ -61,7 +61,8 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         return;
     }
     if (pasted->pictures.IsEmpty()) {
-        return InsertSongs(place, pasted->freeSounds);
+        const bool areWords = GetTrackForSounds(clips) == NamedTrack::Narration;
+        return InsertOnlySounds(place, pasted->freeSounds, areWords ? Narration : Music);
     }
     bool haveRoom = true;
     {
@@ -73,7 +74,7 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         SelectAndNotify(copies.Clone());
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
             StoryboardSlotList now(m_track);
-            const CTPos start = now.FindRoomForMusic(copies.GetRange().GetLeft(), true);
+            const CTPos start = now.FindRoomForSound(Music, copies.GetRange().GetLeft(), true);
             haveRoom = now.InsertSounds(pasted->freeSounds, Music, start);
         }
     }
@@ -82,15 +83,16 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
     }
 }
 
-void StoryboardSlotList::InsertSongs(SlotBoundary place, const SourceSelection& songs) {
-    if (songs.IsEmpty()) {
+void StoryboardSlotList::InsertOnlySounds(SlotBoundary place, const SourceSelection& sounds, AudioRow row) {
+    if (sounds.IsEmpty()) {
         return SayImpossible();
     }
     if (GetCount() == 0) {
         return ShowStatusMessage(Text_SoundsNeedPictures, 5000);
     }
     const int next = place.GetNext();
-    if (!InsertSounds(songs, Music, FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false))) {
+    const CTPos start = IsSlot(next) ? At(next).range.GetLeft() : CTPos();
+    if (!InsertSounds(sounds, row, FindRoomForSound(row, start, row == Narration))) {
         SayNoRoomForSounds();
     }
 }
@@ -153,6 +155,7 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
 
 void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     SourceSelection deleted = clips;
+    const SourceSelection songs = GetSongsOf(clips);
     const std::vector<StoryboardSlot> leaving = TakeOut(clips);
     for (const StoryboardSlot& slot : leaving) {
         deleted.AddAll(slot.linked);
@@ -166,8 +169,19 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
         edit.Finish();
     } else if (ApplyShifts(edit)) {
         edit.Delete(deleted);
-        FinishEdit(edit);
+        FinishEdit(edit, songs);
     }
+}
+
+SourceSelection StoryboardSlotList::GetSongsOf(const SourceSelection& pictures) const {
+    SourceSelection songs;
+    for (const StoryboardAudioItem& item : m_audioItems[Music]) {
+        const SlotPosition start = PositionToSlot(item.clip->GetTimelineRange().GetLeft());
+        if (start.fraction < 1 && pictures.Contains((*this)[start.index].clip)) {
+            songs.Add(item.clip);
+        }
+    }
+    return songs;
 }
 
 void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTDur duration) {

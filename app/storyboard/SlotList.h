@@ -113,23 +113,25 @@ private:
     void SetOverlap(int index, OrvanAV::CTDur overlap); // with the clip before it
     void FitShifts();
     bool ApplyShifts(Edit& edit); // false: the user has refused, and the edit is called off
-    void FinishEdit(Edit& edit);
+    // `songs`: those that have lost the picture to which they began.
+    void FinishEdit(Edit& edit, const SourceSelection& songs = {});
     bool FinishResizing(Edit& edit); // after clips have got another length
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    void TrimMusicToEnd(Edit& edit) const;
+    void TrimMusicToEnd(Edit& edit, const SourceSelection& songs) const;
 
     // --- Clips ---
     static std::optional<PastedClips> Classify(const SourceSelection& clips);
     SourceSelection InsertPictures(SlotBoundary place, const PastedClips& pasted, bool isNew); // answers the copies
-    void InsertSongs(SlotBoundary place, const SourceSelection& songs);
+    void InsertOnlySounds(SlotBoundary place, const SourceSelection& sounds, AudioRow row);
+    SourceSelection GetSongsOf(const SourceSelection& pictures) const; // that begin under them
     void TrimSound(Timeline::CSource& clip, const OrvanAV::CTRange& range);
 
     // --- Sound ---
     // One after the other, until the next clip of the row or the end of the film. False: some have no room.
     bool InsertSounds(const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     bool AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
-    // Behind music that begins there. If all of it is to stay, also behind what can still be heard there.
-    OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
+    // Behind sound of the row that begins there. If all of it is to stay, also behind what can still be heard there.
+    OrvanAV::CTPos FindRoomForSound(AudioRow row, OrvanAV::CTPos start, bool keepsAll) const;
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;

@@ -53,7 +53,7 @@ TEST(Envelopes, KeepTheOrderOfTheirKeysWhenTimeIsCutOut) {
 TEST(Envelopes, KeepTheValuesOfWhatFollowsWhenTimeIsCutOut) {
     const struct {
         std::vector<std::pair<double, double>> keys;
-        double before, behind; // when 10 to 20 goes
+        double before, behind;                                         // when 10 to 20 goes
     } cases[] = {{{{2, 1}, {12, 1}, {13, 0}, {17, 0}, {18, 1}}, 1, 1}, // a fade out and in again
                  {{{2, 1}, {12, 0}, {13, 0.5}}, 0, 0.5},
                  {{{10, 1}, {15, 0}}, 1, 0}, // a step at the cut

@@ -158,7 +158,8 @@ TEST_F(Edits, AKeyThatIsDraggedOntoAnotherMakesAStep) {
 
 TEST_F(Edits, TitlesReturnToTheirSizeWithTheFrame) {
     const auto& motion = dynamic_cast<const CKeyframeEnvelope&>(*first->GetEnvelopeGroup()->GetEnvelope(2));
-    const auto& film = dynamic_cast<const CVideoStreamInfo&>(*document.GetTimeline()->GetVideoMaster()->GetStreamInfo());
+    const auto& film =
+        dynamic_cast<const CVideoStreamInfo&>(*document.GetTimeline()->GetVideoMaster()->GetStreamInfo());
     const auto setFrame = [&](const CSize& size) {
         CVideoStreamInfo frame = film;
         frame.GetDIBFormat().SetFrameSize(size);

@@ -180,6 +180,14 @@ TEST_F(Tracks, ASongThatIsDroppedOnTheFilmCutsNothing) {
     EXPECT_EQ(Show(), "Video Track 1 0 4 | Audio Track 2 2 | Audio Track 1 0 4");
 }
 
+TEST_F(Tracks, WhatIsSaidStaysAmongTheNarration) {
+    AddNamed(NamedTrack::Music);
+    CAudioFileSource* const words = AddSound(*AddClip(GetTrack(), 0, 0, 4), AddNamed(NamedTrack::Narration));
+    words->SetLinkID(CSource::NotLinked);
+    Copy(SourceSelection(*words), 6);
+    EXPECT_EQ(Show(), "Video Track 1 0 | Narration 0 6 | Music | Audio Track 1");
+}
+
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
     SourceSelection group(*clip);

@@ -343,6 +343,27 @@ TEST_F(OnStoryboard, MusicEndsWithTheFilmAndWordsStayWhole) {
     ExpectEdits({{[&] { Slots().DeleteSelection(Clips("bcd")); }, "p0-30 | a0-5 | m8-17 | n0-4 s4-16"}});
 }
 
+TEST_F(OnStoryboard, ASongOutlastsTheEditsOfOtherPictures) {
+    DropSound(3, "m");
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | m12-17");
+    ExpectEdits({{[] { Slots().DeleteSelection(Clips("ab")); }, "c0-5 d4-9 | m12-17"},
+                 {[] { Slots().SetClipDuration(Clips("ab"), Seconds(2)); }, "a0-2 b1-3 c2-7 d6-11 | m12-17"},
+                 {[] { Slots().DeleteSelection(Clips("abd")); }, "c0-5"}});
+    Slots().DeleteSelection(Clips("ab"));
+    ExpectEdits({{[] { Slots().DeleteSelection(Clips("c")); }, "d0-5 | m12-17"},
+                 {[] { Slots().DeleteSelection(Clips("cd")); }, ""}});
+}
+
+TEST_F(OnStoryboard, WhatIsSaidIsPastedAmongTheNarration) {
+    DropSound(0, "m");
+    Speak("n", 6, 1.5);
+    SelectAndNotify(Clips("n").Clone());
+    Press(ID_EDIT_CUT);
+    SelectAndNotify(Clips("d").Clone());
+    Press(ID_EDIT_PASTE);
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | n12-13.5 | m0-12");
+}
+
 TEST_F(OnStoryboard, WhatIsSaidStaysAtItsTime) {
     Speak("m", 10, 2);
     Speak("n", 6, 1.5);
