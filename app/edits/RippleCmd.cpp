@@ -254,6 +254,7 @@ void RippleCmd::Collect() {
 
 void RippleCmd::MoveRow(Row& row) {
     row.ripples = true;
+    const Clip* longest = nullptr; // of those so far that were not edited, the one that ends last
     for (Clip& x : row.clips) {
         if (x.picture || x.IsGone() || (x.isEdited && m_kind == Moves)) {
             continue;
@@ -261,6 +262,10 @@ void RippleCmd::MoveRow(Row& row) {
         x.by = std::max(GetShift(x, row), -CTDur(x.was.GetLeft()));
         if (x.isEdited) { // an edit of the start leaves it where it began
             x.by += x.was.GetLeft() - x.clip->GetTimelineRange().GetLeft();
+        } else if (!longest || x.was.GetRight() > longest->was.GetRight()) {
+            longest = &x;
+        } else if (x.by == 0) { // what lies on another one goes along
+            x.by = longest->by;
         }
         if (x.by != 0) {
             Move(*x.clip, x.by);

@@ -328,6 +328,8 @@ TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
 TEST_F(Rippling, NoClipPassesAnother) {
     Check({
         {"that was covered", "a0-10 b4-8 c8-12 d12-16", SetSpeed("a", 2.5), "a0-4 b4-8 c8-12 d12-16"},
+        {"a short one that lies on it", "a0-4 b4-8 c7-7.4 || m0-7.6", SetSpeed("m", 0.5),
+         "a0-4 b11.6-15.6 c14.6-15 || m0-15.2", RippleCmd::Mode_All},
         {"a clip shorter than its transitions", "a0-4 b3-7 c6-10", TrimEnd("b", -3.2), "a0-4 b3-3.8 c3.4-7.4"},
         {"from its start", "a0-4 b3-7 c6-10", TrimStart("b", 3.2), "a0-4 b3-3.8 c3.4-7.4"},
     });
