@@ -91,7 +91,9 @@ void StoryboardSlotList::InsertOnlySounds(SlotBoundary place, const SourceSelect
         return ShowStatusMessage(Text_SoundsNeedPictures, 5000);
     }
     const int next = place.GetNext();
-    const CTPos start = IsSlot(next) ? At(next).range.GetLeft() : CTPos();
+    const CTPos start = IsSlot(next)       ? At(next).range.GetLeft()
+                        : row == Narration ? sounds.GetRange().GetLeft() // words come back where they were
+                                           : CTPos();
     if (!InsertSounds(sounds, row, FindRoomForSound(row, start, row == Narration))) {
         SayNoRoomForSounds();
     }

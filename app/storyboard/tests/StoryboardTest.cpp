@@ -357,11 +357,13 @@ TEST_F(OnStoryboard, ASongOutlastsTheEditsOfOtherPictures) {
 TEST_F(OnStoryboard, WhatIsSaidIsPastedAmongTheNarration) {
     DropSound(0, "m");
     Speak("n", 6, 1.5);
-    SelectAndNotify(Clips("n").Clone());
-    Press(ID_EDIT_CUT);
-    SelectAndNotify(Clips("d").Clone());
-    Press(ID_EDIT_PASTE);
-    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | n12-13.5 | m0-12");
+    for (const auto& [at, expected] : {std::pair("", "n6-7.5"), {"d", "n12-13.5"}}) {
+        SelectAndNotify(Clips("n").Clone());
+        Press(ID_EDIT_CUT);
+        SelectAndNotify(*at ? Clips(at).Clone() : nullptr);
+        Press(ID_EDIT_PASTE);
+        EXPECT_EQ(Show(), std::string("a0-5 b4-9 c8-13 d12-17 | ") + expected + " | m0-12");
+    }
 }
 
 TEST_F(OnStoryboard, WhatIsSaidStaysAtItsTime) {
