@@ -132,7 +132,7 @@ TEST_F(Keys, AreAddedSelectedAndMovedTogether) {
     Drag(At(row, 3), At(row, 4.92));
     EXPECT_THAT(Times(motion), ElementsAre(1, 4, 5)); // at the end of the clip
     Drag(At(row, 5), At(row, 0.4));
-    EXPECT_THAT(Times(motion), ElementsAre(1, 0, 1));
+    EXPECT_THAT(Times(motion), ElementsAre(1, 0, testing::DoubleNear(1.001, 1e-6))) << "beside the one that is there";
 }
 
 TEST_F(Keys, AreCutPastedAndDeletedWithoutTheirClip) {
