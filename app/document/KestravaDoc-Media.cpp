@@ -12,6 +12,7 @@
 #include "app/document/FileSource.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/MediaFilesHint.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/mining/DecoderManager.h"
 #include "engine/mining/LateFiles.h"
@@ -173,7 +174,8 @@ void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
             posters.FlushIncomplete();
         }
     }
-    SendHint(Hint_MediaFileChanged);
+    MediaFilesHint hint(paths);
+    SendHint(hint);
 }
 
 // Files that did not answer in time when the film was opened. True when a clip is another one now.

@@ -1,6 +1,7 @@
 #include "app/panes/MediaGallery.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/document/MediaFilesHint.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/FilmTimes.h"
 #include "app/panes/Texts.h"
@@ -169,12 +170,19 @@ void CMediaGallery::OnHint(HintObject& hint) {
         std::ranges::for_each(GetFileCells(), &CFileCell::RefreshPoster);
         break;
     case Hint_CustomFilters:
-    case Hint_MediaFileChanged:
-        std::ranges::for_each(GetFileCells(),
-                              hint.GetID() == Hint_CustomFilters ? &CFileCell::Restart : &CFileCell::RestartIfChanged);
+    case Hint_MediaFileChanged: {
+        const auto* const changed = dynamic_cast<const MediaFilesHint*>(&hint);
+        for (CFileCell* const file : GetFileCells()) {
+            if (hint.GetID() == Hint_CustomFilters) {
+                file->Restart();
+            } else if (!changed || changed->GetPaths().contains(file->GetPath())) {
+                file->RestartIfChanged();
+            }
+        }
         Invalidate(false);
         ProbeFiles();
         break;
+    }
     default:
         break;
     }
