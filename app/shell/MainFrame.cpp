@@ -490,7 +490,9 @@ void CMainFrame::WatchMedia() {
     }
     MediaWatch::Versions shown;
     for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {
-        shown[cell->GetPath()] = cell->GetReadVersion();
+        if (!cell->GetVisibleRect().IsRectEmpty()) { // there may be thousands, on a disk that is to rest
+            shown[cell->GetPath()] = cell->GetReadVersion();
+        }
     }
     document->WatchMedia(std::move(shown));
 }
