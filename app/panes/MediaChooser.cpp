@@ -36,6 +36,7 @@ enum : UINT {
 
 constexpr const char16_t* ListSetting = u"Media As List";
 constexpr int Gap = 2; // above and below the row of buttons
+constexpr UINT_PTR ButtonsTimer = 1;
 
 constexpr UINT StartPictures = 108;
 constexpr Resources::Picture Pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"},
@@ -51,6 +52,7 @@ ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
+ON_MESSAGE(WM_TIMER, OnTimer)
 ON_COMMAND(TabsId, ApplyTab)
 ON_CONTROL(EN_CHANGE, SearchId, OnSearch)
 ON_COMMAND(AddMediaId, OnAddMedia)
@@ -181,9 +183,17 @@ bool CMediaChooser::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     return CWnd::OnNotify(wParam, lParam, result);
 }
 
+// Once for many: they look at all cells.
 LRESULT CMediaChooser::OnFileDescribed(WPARAM, LPARAM) {
-    UpdateButtons();
+    if (!std::exchange(m_areButtonsDue, true)) {
+        SetTimer(ButtonsTimer, 200);
+    }
     return 0;
+}
+void CMediaChooser::OnTimer(UINT_PTR id) {
+    KillTimer(id);
+    m_areButtonsDue = false;
+    UpdateButtons();
 }
 
 CFileCell* CMediaChooser::GetCellWithoutCodec() {

@@ -33,6 +33,7 @@ protected:
     bool PreTranslateMessage(MSG* message) override;
     bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     LRESULT OnFileDescribed(WPARAM, LPARAM);
+    void OnTimer(UINT_PTR id);
 
     void ApplyTab();
     void OnSearch();
@@ -52,6 +53,7 @@ private:
     CFileCell* GetCellWithoutCodec(); // if it alone is selected
 
     std::map<UINT, PngHotButton> m_buttons; // by their ids
+    bool m_areButtonsDue = false;
     OUIHotButtonBar m_mainBar;
     OUIHotButtonBar m_codecBar;
     OUIHotButtonBar m_styleBar;
