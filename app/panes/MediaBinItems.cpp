@@ -30,11 +30,16 @@ CString MakeFilter(UINT name, std::initializer_list<const std::vector<CString>*>
     return LoadResourceString(name) + u"|" + patterns + u"|";
 }
 
+struct Found {
+    CString path;
+    bool isFolder;
+};
+
 // Without links to folders, which may lead in circles, and without what is hidden.
-std::vector<CString> ListFolder(const CString& folder) {
-    std::vector<CString> paths;
+std::vector<Found> ListFolder(const CString& folder) {
+    std::vector<Found> found;
     if (KnownFiles::IsSilent(folder)) {
-        return paths;
+        return found;
     }
     CFileFind find;
     for (bool more = find.FindFile(OCFileName::Join(folder, u"*")); more;) {
@@ -45,10 +50,28 @@ std::vector<CString> ListFolder(const CString& folder) {
         const bool skipped = find.IsDirectory() && (extension == u"cab" || extension == u"zip" ||
                                                     std::filesystem::is_symlink(ToNative(path), ignored));
         if (!skipped && find.GetFileName()[0] != u'.') {
-            paths.push_back(path);
+            found.push_back({path, find.IsDirectory()});
         }
     }
-    return paths;
+    return found;
+}
+
+Items FromFound(const std::vector<Found>& found) {
+    Items items;
+    for (const auto& [path, isFolder] : found) {
+        if (isFolder) {
+            const CString name = OCFileName::GetFile(OCFileName::RemoveBackslash(path));
+            auto folder = std::make_unique<CMediaBinFolder>(name, false, true);
+            folder->AddItems(FromFound(ListFolder(path)));
+            if (!folder->IsEmpty()) {
+                items.push_back(std::move(folder));
+            }
+        } else if (IsMediaFile(path)) {
+            items.push_back(CMediaBinCell::Create(CMediaItem(path)));
+        }
+    }
+    SortByLabel(items);
+    return items;
 }
 
 // Samples of several places meet in the folders of the same name.
@@ -119,21 +142,11 @@ Items FromPaths(const std::vector<CString>& paths) {
     const auto isFolder = [end](const CString& path) {
         return !(std::chrono::steady_clock::now() > end && IsMediaFile(path)) && KnownFiles::Recall(path).IsFolder();
     };
-    Items items;
+    std::vector<Found> found;
     for (const CString& path : paths) {
-        if (isFolder(path)) {
-            const CString name = OCFileName::GetFile(OCFileName::RemoveBackslash(path));
-            auto folder = std::make_unique<CMediaBinFolder>(name, false, true);
-            folder->AddItems(FromPaths(ListFolder(path)));
-            if (!folder->IsEmpty()) {
-                items.push_back(std::move(folder));
-            }
-        } else if (IsMediaFile(path)) {
-            items.push_back(CMediaBinCell::Create(CMediaItem(path)));
-        }
+        found.push_back({path, isFolder(path)});
     }
-    SortByLabel(items);
-    return items;
+    return FromFound(found);
 }
 
 std::unique_ptr<Folder> CreateSamples() {
@@ -150,7 +163,7 @@ std::unique_ptr<Folder> CreateSamples() {
     }
     for (const CString& folder : {getPath(u"Program Media"), getPath(u"Resource Media")}) {
         if (!folder.IsEmpty()) {
-            MergeSamples(*samples, FromPaths(ListFolder(folder)));
+            MergeSamples(*samples, FromFound(ListFolder(folder)));
         }
     }
     const CString own[] = {ListText(u"Bars"), ListText(u"Dunes"), ListText(u"Lake")}; // named after their files

@@ -20,20 +20,20 @@ bool CFileFind::FindFile(const CString& pattern) {
     for (const auto& entry : ListFolder(folder, failed)) {
         const std::string name = entry.path().filename();
         if (fnmatch(wanted.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0) {
-            m_names.push_back(FromNative(name));
+            std::error_code ignored;
+            m_entries.emplace_back(FromNative(name), entry.is_directory(ignored));
         }
     }
     m_hasFailed = failed && failed != std::errc::no_such_file_or_directory;
-    return !m_names.empty();
+    return !m_entries.empty();
 }
 
 bool CFileFind::FindNextFile() {
-    return ++m_next < m_names.size();
+    return ++m_next < m_entries.size();
 }
 CString CFileFind::GetFileName() const {
-    return m_next > 0 && m_next <= m_names.size() ? m_names[m_next - 1] : CString();
+    return m_next > 0 && m_next <= m_entries.size() ? m_entries[m_next - 1].first : CString();
 }
 bool CFileFind::IsDirectory() const {
-    std::error_code ignored;
-    return std::filesystem::is_directory(ToNative(GetFilePath()), ignored);
+    return m_next > 0 && m_next <= m_entries.size() && m_entries[m_next - 1].second;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/base/String.h"
 
+#include <utility>
 #include <vector>
 
 // Walks the entries of a folder as they were when the search began:
@@ -20,11 +21,11 @@ public:
 
     CString GetFileName() const;
     CString GetFilePath() const { return m_folder + GetFileName(); }
-    bool IsDirectory() const;
+    bool IsDirectory() const; // the folder tells: a question for each takes long over a network
 
 private:
     CString m_folder; // with "/" at the end
-    std::vector<CString> m_names;
+    std::vector<std::pair<CString, bool>> m_entries; // name; is it a folder?
     std::size_t m_next = 0;
     bool m_hasFailed = false;
 };

@@ -288,21 +288,22 @@ bool KnownFiles::IsAnySilent() {
 
 void KnownFiles::AskForAll(const std::set<CString>& paths) {
     std::unique_lock lock(entries.lock);
-    std::deque<const Entry*> open;
-    const auto waitForFirst = [&] {
-        WaitForAnswer(lock, *open.front());
-        open.pop_front();
-    };
+    std::vector<Entry*> asked;
+    std::size_t awaited = 0;
+    const auto waitForNext = [&] { WaitForAnswer(lock, *asked[awaited++]); };
     for (const CString& path : paths) {
         if (Entry& entry = entries.all[path]; BeginQuestion(path, entry)) {
-            open.push_back(&entry);
+            asked.push_back(&entry);
         }
-        if (open.size() == MostAtOnce) {
-            waitForFirst();
+        if (asked.size() - awaited == MostAtOnce) {
+            waitForNext();
         }
     }
-    while (!open.empty()) {
-        waitForFirst();
+    while (awaited < asked.size()) {
+        waitForNext();
+    }
+    for (Entry* const entry : asked) { // of thousands, the first would be too old by now for who recalls them next
+        entry->since = entry->isAsked ? entry->since : Clock::now();
     }
 }
 
