@@ -31,6 +31,7 @@ namespace {
 // Damaged files are reported by our own messages.
 [[maybe_unused]] const bool isQuiet = (av_log_set_level(AV_LOG_FATAL), true);
 
+constexpr std::int64_t PhotoHead = 128 << 10;  // so many bytes of nearly all photos say what size they have
 constexpr std::int64_t LatestSound = 64 << 20; // so many bytes after the start it is still looked for
 
 int IsStopSet(void* stop) {
@@ -58,6 +59,11 @@ bool OpensOtherFiles(const AVInputFormat& format) {
     constexpr std::string_view Lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
     return ((format.flags & AVFMT_NOFILE) && format.name != std::string_view("image2")) || // photos, see below
            std::find(std::begin(Lists), std::end(Lists), format.name) != std::end(Lists);
+}
+
+bool IsPhotoOfCamera(const AVInputFormat& format, const InputFile& file) {
+    const std::string_view name = format.name;
+    return (name == "image2" || name == "jpeg_pipe") && file.ReadStart(3) == "\xFF\xD8\xFF";
 }
 
 // Symbols for desktops: one picture in several sizes, which would be clips of no length.
@@ -256,6 +262,9 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
     if (!input->OpenFile(reason) || !input->ExamineFile(0, reason)) {
         return nullptr;
     }
+    if (input->m_hasOnlyHead && input->FindStream(0)->codecpar->width <= 0) {
+        return Open(path, stop, reason, ForPictures); // its size stands further back
+    }
     if (purpose != ForPictures && input->LacksSound() && input->HasLateSound()) {
         std::unique_ptr<AvInput> patient(new AvInput(path, stop, purpose, stream));
         if (patient->OpenFile(reason) && patient->ExamineFile(LatestSound, reason)) {
@@ -288,6 +297,10 @@ bool AvInput::OpenFile(CString& reason) {
     }
     if (error >= 0) {
         io = CanSkipData(*format) ? m_file->Begin(InputFile::ToSkim) : io;
+        m_hasOnlyHead = m_purpose == ToDescribe && IsPhotoOfCamera(*format, *m_file);
+        if (m_hasOnlyHead) {
+            m_file->EndAt(PhotoHead);
+        }
         m_context = avformat_alloc_context();
         m_context->interrupt_callback = {IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
         m_context->pb = io;

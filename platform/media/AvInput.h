@@ -40,7 +40,8 @@ struct PacketPlace {
 
 class AvInput {
 public:
-    // Only to describe a file must all be known of its pictures. For the others it opens sooner.
+    // Only to describe a file must all be known of its pictures. For the others it opens sooner. Of a photo, describing
+    // takes the beginning.
     enum Purpose { ToDescribe, ForPictures, ForSound };
 
     // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
@@ -141,6 +142,7 @@ private:
     std::unique_ptr<InputFile> m_file;
     std::int64_t m_headSize = 0; // of what describes the file, before its first packet
     std::optional<bool> m_hasPackedData;
+    bool m_hasOnlyHead = false; // of a photo
     Part m_part = WholePackets;
     AVFormatContext* m_context = nullptr;
     std::vector<int> m_sampleRates; // of all streams

@@ -58,7 +58,7 @@ void InputFile::End() {
 
 std::int64_t InputFile::GetSize() const {
     struct stat status {};
-    return fstat(m_file, &status) == 0 ? status.st_size : AVERROR(errno);
+    return fstat(m_file, &status) == 0 ? std::min<std::int64_t>(status.st_size, m_end) : AVERROR(errno);
 }
 
 std::int64_t InputFile::Seek(std::int64_t to, int from) {
@@ -101,6 +101,10 @@ void InputFile::NoteData() {
 int InputFile::Read(std::uint8_t* to, int size) {
     if (m_stop) {
         return AVERROR_EXIT;
+    }
+    size = static_cast<int>(std::min<std::int64_t>(size, m_end - m_place));
+    if (size <= 0) {
+        return AVERROR_EOF;
     }
     const int read = m_skims ? ReadFirstBytes(to, size) : ReadFromDrive(to, size);
     m_place += std::max(read, 0);

@@ -31,6 +31,7 @@ public:
     AVIOContext* GetContext() const { return m_context; }
 
     std::string ReadStart(std::int64_t size) const;
+    void EndAt(std::int64_t size) { m_end = size; } // what lies behind is not read
 
     // From now on only the first bytes of each piece of more than 4 KB are read, a thousand at least. The others are 0.
     void Skim(bool skims);
@@ -53,6 +54,7 @@ private:
     const int m_file;
     const std::atomic<bool>& m_stop;
     AVIOContext* m_context = nullptr;
+    std::int64_t m_end = INT64_MAX;
     std::int64_t m_place = 0;      // where the library reads
     std::int64_t m_drivePlace = 0; // where the file stands
     std::chrono::steady_clock::time_point m_lastNote;

@@ -162,8 +162,7 @@ void MendStart(AVStream& stream, const CString& path, const CFileStatus& file, i
     }
 }
 
-void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, const FileLength& length,
-                   const std::atomic<bool>& stop, MediaStreamFacts& facts) {
+void DescribePicture(AvInput& input, AVStream& stream, MediaStreamFacts& facts) {
     const AVCodecParameters& codec = *stream.codecpar;
     facts.size = {codec.width, codec.height};
     const AVRational aspect = av_guess_sample_aspect_ratio(input.Context(), &stream, nullptr);
@@ -171,13 +170,22 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, const F
     facts.interlacing = InterlacingOf(input, stream);
     facts.quarterTurns = QuarterTurnsOf(stream);
     facts.hasAlpha = HasAlpha(codec.format) || AvInput::HasAlphaLayer(stream);
-    const bool isGif = input.Context()->iformat->name == std::string_view("gif"); // of one picture or more
-    if (IsStill(*input.Context()) || (isGif && index.CountPictures(stop) == 1)) {
+}
+
+void DescribePhoto(AvInput& input, AVStream& stream, MediaStreamFacts& facts) {
+    DescribePicture(input, stream, facts);
+    facts.count = 1;
+    if (LiesOnItsSide(input, stream)) {
+        std::swap(facts.size.cx, facts.size.cy);
+        facts.pixelAspect = 1 / facts.pixelAspect;
+    }
+}
+
+void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, const FileLength& length,
+                   const std::atomic<bool>& stop, MediaStreamFacts& facts) {
+    DescribePicture(input, stream, facts);
+    if (input.Context()->iformat->name == std::string_view("gif") && index.CountPictures(stop) == 1) {
         facts.count = 1;
-        if (LiesOnItsSide(input, stream)) {
-            std::swap(facts.size.cx, facts.size.cy);
-            facts.pixelAspect = 1 / facts.pixelAspect;
-        }
         return;
     }
     const double rate = index.GetFrameRate(stop);
@@ -328,7 +336,9 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         const double start = StartOf(*stream) - earliest;
         found.start = start < Latest ? start : 0;
         input->Follow(*stream);
-        if (found.isVideo) {
+        if (IsStill(context)) {
+            DescribePhoto(*input, *stream, found);
+        } else if (found.isVideo) {
             const auto index = PacketIndex::Get(path, status, number);
             DescribeVideo(*input, *stream, *index, length, stop, found);
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;

@@ -181,7 +181,7 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
             return tiff->orientation > 1 ? upright(*picture, tiff->orientation) : picture;
         }
     }
-    const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
+    const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason, AvInput::ForPictures);
     const AVStream* const stream = input ? input->FindStream(0) : nullptr;
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     if (!stream || input->ReadPacket(*packet, *stream) != MediaResult::Done) {

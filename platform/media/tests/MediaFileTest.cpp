@@ -59,6 +59,8 @@ TEST(StillImage, StandsUpright) {
                            "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
                            36);
     std::ofstream("turned-exif.jpg", std::ios::binary) << jpeg.substr(0, 2) << exif << jpeg.substr(2);
+    const std::string note = std::string("\xFF\xFE\xFF\xFF") + std::string(0xFFFF - 2, ' ');
+    std::ofstream("notes.jpg", std::ios::binary) << jpeg.substr(0, 2) << exif << note << note << note << jpeg.substr(2);
 
     CString reason;
     const auto read = [&](const char16_t* name) { return ReadStillImage(name, goOn, reason); };
@@ -73,8 +75,10 @@ TEST(StillImage, StandsUpright) {
     EXPECT_LT(pixels[(60 * 32 + 16) * 4], 50);
 
     MediaFileFacts facts;
-    ASSERT_TRUE(ReadMediaFile(u"turned-exif.jpg", goOn, facts, reason)) << reason.ToUtf8();
-    EXPECT_EQ(facts.streams.at(0).size, CSize(32, 64));
+    for (const char16_t* const name : {u"turned-exif.jpg", u"notes.jpg"}) {
+        ASSERT_TRUE(ReadMediaFile(name, goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_EQ(facts.streams.at(0).size, CSize(32, 64));
+    }
     ASSERT_TRUE(ReadMediaFile(plain, goOn, facts, reason));
     EXPECT_EQ(facts.streams.at(0).size, CSize(64, 32));
     EXPECT_EQ(facts.streams.at(0).frameRate, 0);
