@@ -218,7 +218,7 @@ public:
     explicit CRemoteFileCell(const CString& path) : m_path(path) {}
     const CString& GetPath() const { return m_path; }
 
-    CString GetLabel() const override { return OCFileName::GetFile(m_path); }
+    CString GetLabel() const override { return OCFileName::GetTitle(m_path); }
     std::unique_ptr<Cell> Clone() const override { return std::make_unique<CRemoteFileCell>(m_path); }
     void DrawIcon(CDC& dc, const CRect& rect) override {
         const CString extension = OCFileName::GetExt(m_path).MakeLower();

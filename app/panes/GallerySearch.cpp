@@ -28,8 +28,7 @@ int GallerySearch::GetHeight() {
 }
 
 void GallerySearch::ApplyTo(GalleryWnd& gallery) const {
-    CString text = GetWindowText();
-    text.MakeLower();
+    const CString text = OrvanUiGdi::TreeList::ForSearch(GetWindowText());
     std::vector<CString> words;
     for (int start = 0; start >= 0;) {
         if (const CString word = text.Tokenize(u" ", start); !word.IsEmpty()) {

@@ -76,6 +76,13 @@ void SortByLabel(Items& items) {
     SortByText(items, [](const Item& item) { return item.GetLabel(); });
 }
 
+// Names that a Mac has written have accents as letters of their own.
+CString ForSearch(const CString& text) {
+    const QString composed = QString(reinterpret_cast<const QChar*>(text.GetString()), text.GetLength())
+                                 .normalized(QString::NormalizationForm_C);
+    return CString(reinterpret_cast<const char16_t*>(composed.utf16())).MakeLower();
+}
+
 // --- Cell ------------------------------------------------------------------------------------------------------------
 CRect Cell::GetIconRect() const {
     const CSize size = GetCtrl().GetIconSize();
@@ -241,8 +248,8 @@ void Folder::Clear() {
 }
 
 bool Folder::Filter(const std::vector<CString>& words, const CString& above) {
-    const auto hasAll = [&](CString text) {
-        text.MakeLower();
+    const auto hasAll = [&](const CString& names) {
+        const CString text = ForSearch(names);
         return std::ranges::all_of(words, [&](const CString& word) { return text.Find(word) >= 0; });
     };
     const CString names = above + u" " + GetLabel();

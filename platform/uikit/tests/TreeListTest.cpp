@@ -95,14 +95,17 @@ TEST_F(TreeListTest, SelectsWithMouseAndKeys) {
 TEST_F(TreeListTest, ASearchShowsWhatHasAllTheWords) {
     Folder& folder = *list.GetRootFolder().GetFolders().front();
     folder.Add(std::make_unique<TestCell>(u"Cold"));
-    folder.Add(std::make_unique<TestCell>(u"Warm"));
+    folder.Add(std::make_unique<TestCell>(u"Cafe\u0301"));
     folder.SetCollapsed(true);
     const struct {
         std::vector<CString> words;
         const char* shown;
         bool isCollapsed;
-    } cases[] = {
-        {{u"f", u"col"}, "Cold ", false}, {{u"f"}, "Cold Warm ", false}, {{u"x"}, "", true}, {{}, "a b c ", true}};
+    } cases[] = {{{u"f", u"col"}, "Cold ", false},
+                 {{u"f"}, "Cold Cafe\u0301 ", false},
+                 {{u"caf\u00E9"}, "Cafe\u0301 ", false},
+                 {{u"x"}, "", true},
+                 {{}, "a b c ", true}};
     for (const auto& [words, shown, isCollapsed] : cases) {
         list.GetRootFolder().Filter(words);
         list.UpdateLayout();
