@@ -24,7 +24,7 @@ public:
     bool IsDirectory() const; // the folder tells: a question for each takes long over a network
 
 private:
-    CString m_folder; // with "/" at the end
+    CString m_folder;                                // with "/" at the end
     std::vector<std::pair<CString, bool>> m_entries; // name; is it a folder?
     std::size_t m_next = 0;
     bool m_hasFailed = false;

@@ -38,7 +38,7 @@ private:
 };
 
 using Items = std::vector<std::unique_ptr<Item>>;
-void SortByLabel(Items& items); // "2" before "10"
+void SortByLabel(Items& items);         // "2" before "10"
 CString ForSearch(const CString& text); // the same for names that only differ in case, or in how accents are written
 
 class Cell : public Item {
