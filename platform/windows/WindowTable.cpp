@@ -57,6 +57,22 @@ Qt::WindowFlags TopLevelFlags(DWORD style, DWORD extendedStyle) {
     return flags;
 }
 
+// GNOME forgets that a window is to come up maximized: asks again once it is on the screen.
+class Maximizer final : public QObject {
+public:
+    explicit Maximizer(QWindow* window) : QObject(window) { window->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        auto* const window = static_cast<QWindow*>(parent());
+        if (event->type() == QEvent::Expose && window->isExposed()) {
+            window->removeEventFilter(this);
+            window->setWindowStates(window->windowStates() | Qt::WindowMaximized);
+        }
+        return false;
+    }
+};
+
 // Nothing is shown on the frame that a window draws around its children.
 void KeepOffFrame(QWidget& child, const Window& parent) {
     const QRect all = child.geometry();
@@ -353,7 +369,14 @@ void Window::Show(int command) {
     widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
     switch (command) {
     case SW_SHOWMAXIMIZED:
-        (style & WS_CAPTION) == WS_CAPTION ? widget->showMaximized() : widget->showFullScreen();
+        if ((style & WS_CAPTION) != WS_CAPTION) {
+            widget->showFullScreen();
+        } else if (!widget->isVisible()) {
+            widget->showMaximized();
+            new Maximizer(widget->windowHandle());
+        } else {
+            widget->showMaximized();
+        }
         break;
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE:
