@@ -2,6 +2,7 @@
 
 #include "engine/foundation/StreamInfo.h"
 #include "platform/common/HashArchive.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <numeric>
@@ -18,7 +19,10 @@ void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const Rende
     archive << (streamInfo != nullptr);
     if (streamInfo) {
         streamInfo->Serialize(archive);
-        archive << streamInfo->GetFileVersion().size; // a file that takes its place may have its date
+        // A file that takes its place may have its date. Films don't store the size: before the file is described anew,
+        // that must not look like another one.
+        const ULONGLONG size = streamInfo->GetFileVersion().size;
+        archive << (size ? size : KnownFiles::Recall(name).status.m_size);
     }
     archive << segment.FromOrigin(GetOrigin(times));
 

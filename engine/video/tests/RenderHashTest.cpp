@@ -5,6 +5,7 @@
 #include "engine/parameters/NumberEnvelope.h"
 #include "engine/video/VideoHash.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace OrvanAV;
@@ -104,6 +105,12 @@ TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     for (const Clip& clip : changes) {
         EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
     }
+}
+
+TEST(RenderHash, AFileIsTheSameBeforeItIsDescribedAnew) {
+    std::ofstream("recording.mpg") << "12345";
+    const Clip clip{.file = u"recording.mpg"}, described{.file = u"recording.mpg", .fileSize = 5};
+    EXPECT_EQ(GetHash(clip).hash, GetHash(described).hash);
 }
 
 TEST(RenderHash, OfShapesEachCountsAndAnEmptyTrackDoesNot) {
