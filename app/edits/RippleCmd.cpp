@@ -36,7 +36,7 @@ void RippleCmd::SetEditedSources(const SourceSelection& clips, Kind kind) {
     m_edited = clips;
     for (CSource* clip : clips) {
         auto* const track = static_cast<CTrack*>(clip->GetParent());
-        m_before.emplace_back(track, clip->GetTimelineRange());
+        m_before.emplace_back(track, Clip{clip, clip->GetTimelineRange(), true});
         m_tracks.Add(track);
     }
     TimeObjectSelection rows;
@@ -54,11 +54,7 @@ void RippleCmd::SetEditedSources(const SourceSelection& clips, Kind kind) {
 
 void RippleCmd::AddTrack(CTrack* track, const SourceSelection& staying) {
     m_tracks.Add(track);
-    for (CSource* clip : staying) {
-        if (m_edited.Add(clip)) {
-            m_before.emplace_back(nullptr, CTRange());
-        }
-    }
+    m_edited.AddAll(staying.GetAll());
 }
 
 std::vector<RippleCmd::Row> RippleCmd::GetFilm() const {
@@ -75,9 +71,9 @@ std::vector<RippleCmd::Row> RippleCmd::GetFilm() const {
                 }
             }
             const auto others = std::ssize(row.clips);
-            for (std::size_t i = 0; i < m_before.size(); ++i) {
-                if (m_before[i].first == track) {
-                    row.clips.push_back({m_edited.GetAll()[i], m_before[i].second, true});
+            for (const auto& [place, clip] : m_before) {
+                if (place == track) {
+                    row.clips.push_back(clip);
                 }
             }
             const auto order = [](const Clip& x) { return std::pair(x.was.GetLeft(), -x.was.Size()); };

@@ -103,8 +103,8 @@ private:
     Kind m_kind = Moves;
     PtrSelection<Timeline::CTrack> m_tracks;
     SourceSelection m_edited;
-    std::vector<std::pair<const Timeline::CTrack*, OrvanAV::CTRange>> m_before; // of each: where it was
-    const Timeline::CTrack* m_row = nullptr;                                    // whose edited clips count
+    std::vector<std::pair<const Timeline::CTrack*, Clip>> m_before; // each where it was
+    const Timeline::CTrack* m_row = nullptr;                        // whose edited clips count
     OrvanAV::CTPos m_start;
     OrvanAV::CTDur m_shift;
     std::vector<Step> m_steps;
