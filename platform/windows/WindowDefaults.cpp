@@ -72,6 +72,12 @@ LRESULT ToParent(const Window& window, UINT message, WPARAM wParam, LPARAM lPara
     return window.IsChild() && window.parent ? SendMessage(window.parent->handle, message, wParam, lParam) : 0;
 }
 
+// Who clicks beside the controls of a small floating window goes on typing elsewhere.
+bool LeavesKeys(const Window& window) {
+    Window* const focused = Window::Find(GetFocus());
+    return focused && focused->TopLevel() != &window && HasOwnCaption(window.style, window.extendedStyle);
+}
+
 } // namespace
 
 LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -85,7 +91,7 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         return TRUE;
     case WM_ACTIVATE:
         window.InvalidateFrame();
-        if (LOWORD(wParam) != WA_INACTIVE) {
+        if (LOWORD(wParam) != WA_INACTIVE && !LeavesKeys(window)) {
             const Window* const last = Window::Find(window.lastFocus);
             const bool takesKeys = last && last->IsVisible() && last->IsEnabled() && last->IsInside(&window);
             SetFocus(takesKeys ? last->handle : window.handle);

@@ -225,6 +225,7 @@ TEST_F(Documents, OpenWhenDroppedOnTheFrameUnlessADialogIsOpen) {
         window->CreateEx(WS_EX_TOOLWINDOW, nullptr, u"", WS_POPUP | WS_CAPTION | WS_VISIBLE, {300, 10, 400, 110},
                          window == &help ? nullptr : &frame, 0);
     }
+    floating.SetFocus();
     const auto getUsable = [&] {
         return std::array{frame.IsWindowEnabled(), beside.IsWindowEnabled(), floating.IsWindowEnabled(),
                           help.IsWindowEnabled()};

@@ -247,6 +247,21 @@ TEST_F(Windows, ThatFloatHaveACaptionOfTheirOwn) {
     EXPECT_EQ(window.m_hWnd, nullptr);
 }
 
+TEST_F(Windows, ThatFloatLeaveTheKeysWhereTheyAre) {
+    Listener typed, floating;
+    ASSERT_TRUE(typed.Make());
+    ASSERT_TRUE(floating.CreateEx(WS_EX_TOOLWINDOW, nullptr, u"Tools", WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                                  {300, 10, 400, 110}, &typed, 0));
+    typed.SetFocus();
+    TestInput::Click({350, 80});
+    typed.Heard(), floating.Heard();
+    TestInput::Type("a");
+    EXPECT_EQ(typed.Heard(), "key 65 char 97");
+    floating.SetFocus();
+    TestInput::Type("a");
+    EXPECT_EQ(floating.Heard(), "focus key 65 char 97");
+}
+
 // A button with a red mark on it.
 class MarkedButton : public CButton {
 protected:
