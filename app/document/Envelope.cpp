@@ -139,7 +139,7 @@ void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
     std::vector<int> atCut;
     for (int index = 0; index < GetKeyCount(); ++index) {
         if (by < 0 && GetKeyMode(index) == KeyMode_Absolute && GetKeyTime(index) > cut - KeyDistance &&
-            GetKeyTime(index) < from + KeyDistance) {
+            GetKeyTime(index) <= from + KeyDistance) {
             atCut.push_back(index);
         }
     }
