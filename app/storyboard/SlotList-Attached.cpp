@@ -93,7 +93,9 @@ bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, Au
     }
     CTrack& track = EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
-    for (CSource* const sound : sounds) {
+    std::vector<CSource*> inOrder = sounds.GetAll(); // a track has those first that came last
+    std::ranges::stable_sort(inOrder, {}, [](const CSource* sound) { return sound->GetTimelineRange().GetLeft(); });
+    for (CSource* const sound : inOrder) {
         if (start >= latest) {
             return false;
         }

@@ -59,7 +59,7 @@ TEST(Envelopes, KeepTheValuesOfWhatFollowsWhenTimeIsCutOut) {
                  {{{10, 1}, {15, 0}}, 1, 0}, // a step at the cut
                  {{{2, 1}, {20, 1}, {20.001, 0}}, 1, 0},
                  {{{2, 1}, {15, 1}, {20, 0}, {20.001, 1}}, 1, 1}, // up to where something was cut out before
-                 {{{2, 1}, {15, 1}, {15, 0}}, 1, 1}}; // of two at one time the first has always counted
+                 {{{2, 1}, {15, 1}, {15, 0}}, 1, 1}};             // of two at one time the first has always counted
     for (const auto& [keys, before, behind] : cases) {
         COpacityEnvelope opacity;
         opacity.RemoveAllKeys();

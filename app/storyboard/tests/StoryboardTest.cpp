@@ -364,6 +364,11 @@ TEST_F(OnStoryboard, WhatIsSaidIsPastedAmongTheNarration) {
         Press(ID_EDIT_PASTE);
         EXPECT_EQ(Show(), std::string("a0-5 b4-9 c8-13 d12-17 | ") + expected + " | m0-12");
     }
+    Speak("o", 14, 1);
+    SelectAndNotify(Clips("no").Clone());
+    Press(ID_EDIT_CUT);
+    Press(ID_EDIT_PASTE);
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | n12-13.5 o13.5-14.5 | m0-12") << "in their order";
 }
 
 TEST_F(OnStoryboard, WhatIsSaidStaysAtItsTime) {
