@@ -159,6 +159,7 @@ void CExportProgressDlg::OnStatus(HRESULT result) {
     m_file.Exit();
     GetRenderEngine()->Pause(); // the preview shows the film again
     if (SUCCEEDED(result)) {
+        SetDlgItemText(Export_FileName, m_file.GetPathName()); // its folder may have been moved meanwhile
         return ShowDone();
     }
     AfxMessageBox(LoadAndFormat(Text_Failed, m_file.GetPathName(), m_file.GetReason()), MB_OK | MB_ICONERROR);

@@ -102,7 +102,7 @@ bool IsUsedByFilm(CKestravaDoc& document, const CString& path) {
 // --- FilmExport ------------------------------------------------------------------------------------------------------
 FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const CString& path, const CTRange& range,
                        int quality, const std::set<CString>& accepted)
-    : m_document(document), m_file(how.CreateExportFile(path)) {
+    : m_document(document), m_path(path), m_file(how.CreateExportFile(path)) {
     CRenderEngine* const engine = m_document.GetRenderEngine();
     m_document.SendHint(Hint_BeforePlay); // a selected title, drawn by the preview itself, goes back into the film
     m_document.RefreshChangedMedia();
@@ -125,7 +125,7 @@ FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const
 FilmExport::~FilmExport() {
     CRenderEngine* const engine = m_document.GetRenderEngine();
     m_file->Exit();
-    engine->StartMiningFile(m_file->GetPathName());
+    engine->StartMiningFile(m_path);
     m_document.UpdateRender(); // the whole film again
     m_document.Seek(m_document.GetCaret());
     PlayFilm(0); // shows it, also if it played before

@@ -29,5 +29,6 @@ public:
 
 private:
     CKestravaDoc& m_document;
+    const CString m_path;
     const std::unique_ptr<OrvanAV::CExportFile> m_file;
 };

@@ -135,6 +135,7 @@ void CExportFile::Exit() {
     m_engine->SetPlayRate(m_before.rate);
     m_engine->Seek(m_before.position);
     m_config->Stop();
+    m_path = m_config->GetExportOptions()->GetOr(GUID_OptionFileName, m_path);
     malloc_trim(0); // of the encoder's pictures a good part would stay with the program
 }
 

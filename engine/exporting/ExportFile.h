@@ -50,14 +50,14 @@ public:
     double GetProgress() const; // from 0 to 1, over all passes
     double GetFinishedPart() const { return m_isRunning ? m_config->GetExporter()->GetFinishedPart() : -1; }
     CString GetReason() const { return m_config->GetReason(); } // why it failed
-    const CString& GetPathName() const { return m_path; }
+    const CString& GetPathName() const { return m_path; } // afterwards, where it is: its folder may have been moved
     CString GetFolder() const { return m_config->GetExporter()->GetFolder(); } // afterwards; see there
 
 private:
     static void OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key);
 
     const Kernel::CPtr<CExportConfig> m_config;
-    const CString m_path;
+    CString m_path;
     Kernel::CPtr<CRenderEngine> m_engine;
     CTRange m_range;
     CAVQuality m_quality;

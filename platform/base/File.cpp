@@ -86,8 +86,11 @@ bool CFile::Open(const CString& path, UINT flags, CFileException* error) {
     const int mode = access == modeReadWrite || (create && access == modeRead) ? O_RDWR
                      : access == modeWrite                                     ? O_WRONLY
                                                                                : O_RDONLY;
-    // A pipe would wait for its other end.
-    m_file = open(ToNative(m_path).c_str(), mode | (create ? O_CREAT : 0) | O_NONBLOCK | O_CLOEXEC, 0666);
+    const int how = mode | (create ? O_CREAT : 0) | O_CLOEXEC;
+    m_file = open(ToNative(m_path).c_str(), how | O_NONBLOCK, 0666); // a pipe would wait for its other end
+    if (m_file < 0 && errno == EWOULDBLOCK) { // a file server holds it for somebody, and gives it up now
+        m_file = open(ToNative(m_path).c_str(), how, 0666);
+    }
     struct stat status {};
     int failed = m_file < 0 || fstat(m_file, &status) != 0 ? errno : S_ISREG(status.st_mode) ? 0 : EISDIR;
     // Where a network disk knows no locks, the file is open for everybody.
@@ -213,13 +216,13 @@ std::string GetNameBeside(const std::string& file) {
            (isLong ? std::to_string(std::hash<std::string>()(file)) : "") + ".new";
 }
 
-// What takes the place of no other file, since that is in use, or may not be replaced. Empty: it can't be moved at all.
-CString MoveBeside(const std::string& from, const std::filesystem::path& target) {
-    const CString start = FromNative((target.parent_path() / target.stem()).native());
-    const CString extension = FromNative(target.extension().native());
+// What takes the place of no other file, since that is in use, or may not be replaced. Its name then; empty: it can't be
+// moved at all.
+std::string MoveBeside(const std::string& from, const std::filesystem::path& target) {
     for (int number = 1; number < 100; ++number) {
-        const CString free = start + u" (" + FromNative(std::to_string(number)) + u")" + extension;
-        if (MoveFileW(FromNative(from), free)) {
+        const std::string free =
+            target.stem().native() + " (" + std::to_string(number) + ")" + target.extension().native();
+        if (MoveFileW(FromNative(from), FromNative((target.parent_path() / free).native()))) {
             FlushNames(FromNative(target.parent_path().native()));
             return free;
         }
@@ -239,6 +242,18 @@ void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& st
             std::filesystem::remove(entry.path(), ignored);
         }
     }
+}
+
+// Leads into an open folder, whatever its name is by now.
+std::filesystem::path PathInto(int folder) {
+    return "/proc/self/fd/" + std::to_string(folder);
+}
+
+// Of a folder that was opened under a path.
+std::filesystem::path FindPathNow(int folder, const std::filesystem::path& opened) {
+    std::error_code gone;
+    const bool isSame = std::filesystem::equivalent(PathInto(folder), opened, gone);
+    return isSame ? opened : std::filesystem::read_symlink(PathInto(folder), gone);
 }
 
 } // namespace
@@ -314,7 +329,14 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
     if (exists && access(target.c_str(), W_OK) != 0) { // the folder alone would allow the exchange
         return Refuse(errno, error);
     }
-    const std::filesystem::path folder = std::filesystem::path(target).parent_path();
+    const std::filesystem::path folderPath = std::filesystem::path(target).parent_path();
+    m_folder = open(folderPath.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (m_folder < 0) {
+        const int reason = errno;
+        SetFilePath(reason == ENOENT ? FromNative(folderPath.native()) : GetFilePath()); // that is what is missing
+        return Refuse(reason, error);
+    }
+    const std::filesystem::path folder = PathInto(m_folder);
     m_beside = folder / GetNameBeside(std::filesystem::path(target).filename());
     m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
     if (m_file < 0) { // not every file system has files without a name; here two programs may write side by side
@@ -324,10 +346,7 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
         m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {
-            const bool isNameRefused = errno == ENOENT && access(folder.c_str(), F_OK) == 0; // as some shares say it
-            const int reason = isNameRefused ? EINVAL : errno;
-            SetFilePath(reason == ENOENT ? FromNative(folder.native()) : GetFilePath()); // that is what is missing
-            return Refuse(reason, error);
+            return Refuse(errno == ENOENT ? EINVAL : errno, error); // a name is refused, as some shares say it
         }
         m_named = true;
     }
@@ -350,8 +369,9 @@ void CReplaceFile::Close() {
     if (!m_written) {
         return Abort();
     }
-    const CString target = FromNative(m_target);
-    const bool flushes = !flushedLater || std::filesystem::path(m_target).parent_path() != *flushedLater;
+    const std::filesystem::path target = m_target, folder = target.parent_path();
+    const bool flushes = !flushedLater || folder != *flushedLater;
+    std::filesystem::path folderNow;
     try {
         if (flushes) {
             Flush();
@@ -364,12 +384,15 @@ void CReplaceFile::Close() {
             }
             m_named = true;
         }
-        if (rename(m_beside.c_str(), m_target.c_str()) != 0) {
-            const int reason = errno;
-            if (const CString other = isLongWork ? MoveBeside(m_beside, m_target) : CString(); !other.IsEmpty()) {
-                m_named = false;
-                AfxThrowFileException(CFileException::CauseOf(reason), KeptBeside, other);
-            }
+        const std::filesystem::path place = PathInto(m_folder) / target.filename();
+        const int reason = rename(m_beside.c_str(), place.c_str()) == 0 ? 0 : errno;
+        const std::string other = reason && isLongWork ? MoveBeside(m_beside, place) : std::string();
+        folderNow = FindPathNow(m_folder, folder);
+        if (!other.empty()) {
+            m_named = false;
+            AfxThrowFileException(CFileException::CauseOf(reason), KeptBeside, FromNative((folderNow / other).native()));
+        }
+        if (reason) {
             Throw(reason);
         }
     } catch (CFileException*) {
@@ -378,8 +401,11 @@ void CReplaceFile::Close() {
     }
     m_named = false;
     Abort();
+    if (folderNow != folder) {
+        SetFilePath(FromNative((folderNow / target.filename()).native()));
+    }
     if (flushes) { // the exchange itself must survive a power cut too, and a drive that is unplugged now
-        KeepName(target);
+        KeepName(FromNative((folderNow / target.filename()).native()));
     }
 }
 
@@ -400,6 +426,9 @@ void CReplaceFile::Abort() {
     m_target.clear();
     m_written = false;
     CFile::Abort();
+    if (m_folder >= 0) {
+        close(std::exchange(m_folder, -1));
+    }
 }
 
 // --- CStdioFile ----------------------------------------------------------------------------------------------------

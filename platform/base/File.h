@@ -78,7 +78,8 @@ private:
 
 // A file that people keep. What is written goes beside the old file; Close() puts it in the old one's place. Whatever
 // goes wrong before that - an error, a full disk, the end of the process - leaves the old file as it was, and so do
-// Abort(), the destructor, and a Close() before the first Write(). Links are followed; mode and group are kept.
+// Abort(), the destructor, and a Close() before the first Write(). Links are followed; mode and group are kept. A folder
+// that is renamed or moved meanwhile gets it, too: afterwards, GetFilePath() tells where it is.
 // Opened without modeCreate it is a plain file.
 class CReplaceFile : public CFile {
     DECLARE_DYNAMIC(CReplaceFile)
@@ -93,6 +94,7 @@ public:
 
 private:
     std::string m_target;   // empty for a plain file
+    int m_folder = -1;      // where it was when the file was opened
     std::string m_beside;   // the name of the new content until it is exchanged
     bool m_named = false;   // it has that name already; without one it vanishes with the process
     bool m_written = false; // there is a new content

@@ -9,6 +9,7 @@
 #include <csignal>
 #include <dirent.h>
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <fstream>
 #include <future>
 #include <random>
@@ -183,6 +184,47 @@ TEST_F(Files, LongWorkIsKeptBesideAFileThatMayNotBeReplaced) {
     isReplacingRefused = false;
     EXPECT_EQ(Content(path), "old");
     EXPECT_EQ(Content(m_folder + u"film (1).mp4"), "new");
+}
+
+TEST_F(Files, SaveGoesWithItsFolder) {
+    const CString before = m_folder + u"before", after = m_folder + u"after";
+    CreateFolder(before);
+    CReplaceFile file;
+    file.OpenOrThrow(before + u"/film.mp4", CFile::modeCreate | CFile::modeWrite);
+    Write(file, "new");
+    ASSERT_TRUE(MoveFileW(before, after));
+    file.Close();
+    EXPECT_EQ(file.GetFilePath(), after + u"/film.mp4");
+    EXPECT_EQ(Content(file.GetFilePath()), "new");
+    DeleteFileW(file.GetFilePath());
+    RemoveDirectoryW(after);
+}
+
+// As file servers do for somebody who has it open.
+TEST_F(Files, OpenWaitsForAFileThatIsHeldForAMoment) {
+    const CString path = m_folder + u"film.ksf";
+    Save(path, "x");
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t holder = fork();
+    if (holder == 0) { // who is told by a signal that somebody waits, and ends by it
+        const int file = open(ToNative(path).c_str(), O_RDWR);
+        const bool isHeld = fcntl(file, F_SETLEASE, F_WRLCK) == 0;
+        const bool isTold = ::write(ready[1], &isHeld, 1) == 1;
+        while (isHeld && isTold) {
+            pause();
+        }
+        _exit(0);
+    }
+    bool isHeld = false;
+    const bool isTold = ::read(ready[0], &isHeld, 1) == 1;
+    const bool isOpened = CFile().Open(path, CFile::modeRead);
+    kill(holder, SIGKILL);
+    waitpid(holder, nullptr, 0);
+    if (!isTold || !isHeld) {
+        GTEST_SKIP() << "this disk can't hold files";
+    }
+    EXPECT_TRUE(isOpened);
 }
 
 // As the pictures of a film are, by several threads.
