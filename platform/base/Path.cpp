@@ -186,7 +186,7 @@ CString GetProgramFolder() {
 
 bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes) {
     struct statvfs disk {};
-    if (statvfs(NearestExisting(path).c_str(), &disk) != 0) {
+    if (statvfs(NearestExisting(path).c_str(), &disk) != 0 || disk.f_blocks == 0) {
         return false;
     }
     bytes = ULONGLONG{disk.f_bavail} * disk.f_frsize;

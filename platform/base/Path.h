@@ -45,7 +45,7 @@ CString GetSpecialFolder(int folder);
 CString GetProgramFolder(); // where the program lies, with what came with it; without "/" at the end
 
 // Of the disk that holds the path, which need not exist yet.
-bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user
+bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user; false: not known
 bool IsFatVolume(const CString& path);                           // no file above 4 GiB fits there
 
 // For HRESULT_FROM_WIN32.
