@@ -403,6 +403,15 @@ private:
     std::vector<BYTE> m_waiting;
 };
 
+// The library has two encoders for Layer 2. The better one is not always there, and does not take every bit rate.
+EncoderSettings ChooseMpegEncoder(const CMediaType& input, EncoderSettings settings) {
+    if (settings.codec == "mp2" && Encoder::IsInstalled("libtwolame")) {
+        settings.codec = "libtwolame";
+        settings.codec = SoundEncoder(input, settings, {}).Open({}) < 0 ? "mp2" : "libtwolame";
+    }
+    return settings;
+}
+
 // --- Frames of DV that come as a stream of bytes: they are only cut apart
 // ----------------------------------------------
 class DVCutter : public PictureEncoder {
@@ -457,7 +466,7 @@ std::unique_ptr<Encoder> Encoder::Create(const CMediaType& input, const EncoderS
     case CMediaType::Interleaved:
         return std::make_unique<DVCutter>(input, std::move(sink));
     default:
-        return std::make_unique<SoundEncoder>(input, settings, std::move(sink));
+        return std::make_unique<SoundEncoder>(input, ChooseMpegEncoder(input, settings), std::move(sink));
     }
 }
 
