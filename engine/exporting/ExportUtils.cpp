@@ -111,7 +111,9 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
     }
     std::optional<CopiedStream> copied;
     const auto copier = OpenCopier(recording, range, own->GetFrameRate(), copied);
-    if (!copier || copier->GetCodecName() != codec || (isCinema && !copier->HasPulldown())) {
+    const bool isForDisc = codec != std::string_view("dvvideo");
+    if (!copier || copier->GetCodecName() != codec || (isCinema && !copier->HasPulldown()) ||
+        (isForDisc && !copier->SuitsDiscs())) {
         return std::nullopt;
     }
     bitRate = copier->GetBitRate();

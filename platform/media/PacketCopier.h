@@ -23,6 +23,7 @@ public:
     int GetChannelCount() const;                       // all that are in the file
     virtual double GetBitRate() const = 0;             // on average
     virtual bool HasPulldown() const { return false; } // see PacketIndex
+    virtual bool SuitsDiscs() const { return true; }   // players could read it in time, and jump within it
     const AVCodecContext& GetCodec() const { return *m_codec; }
     MediaResult Fill(CMediaSample& sample); // its packet, valid until the call after; NothingThere at the end
     bool MayEndHere() const; // pictures do not come in the order in which they are shown: none is missing in between
