@@ -82,15 +82,7 @@ const std::vector<ExportField>& GetAllFields() {
 
         {File, ListText(u"Made for:"), GUID_OptionMP4Type, NamesOf(mp4TypeNames)},
         {File, ListText(u"Sound inside the DV frames (type 1)"), GUID_OptionType1DV},
-        {File,
-         ListText(u"Streaming hints:"),
-         GUID_OptionStreaming,
-         {u"None", u"None", u"None", u"Hinted"}, // players can begin early with any of them
-         0,
-         1,
-         0,
-         0,
-         {0, std::int32_t{MovStreaming_Hinted}}},
+        {File, ListText(u"Streaming hints:"), GUID_OptionStreaming, NamesOf(streamingNames)},
     };
     return fields;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/foundation/MediaUtilities.h"
+#include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Translation.h"
 
@@ -251,8 +252,12 @@ bool CDShowExporter::AddAudioEncoder(Filter& encoder) {
 
 bool CDShowExporter::AddWriter() {
     m_writer = Add(CLSID_FileWriter);
-    Query<IFileSinkFilter>(m_writer)->SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture,
-                                                  GetExitEvent());
+    IFileSinkFilter& file = *Query<IFileSinkFilter>(m_writer);
+    file.SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture, GetExitEvent());
+    const int streaming = GetOption(GUID_OptionStreaming, 0);
+    file.SetIndexPlace(streaming == MovStreaming_FastStart             ? IFileSinkFilter::First
+                       : streaming == MovStreaming_FastStartCompHeader ? IFileSinkFilter::FirstAndCompressed
+                                                                       : IFileSinkFilter::FirstWhereThatIsEasy);
     MuxerSettingsOf(m_mux).isRecording = m_isCapture;
     // The multiplexer would gather the stream that is made faster: an hour of sound in a minute.
     if (m_branches[VideoStream].callback && m_branches[AudioStream].callback) {
@@ -282,10 +287,13 @@ HRESULT CDShowExporter::RunPasses() {
         }
         result = WaitForNextPass() ? RunPass() : S_OK;
     }
-    const bool isKept = SUCCEEDED(result) && (!IsAborted() || m_isCapture);
-    return isKept           ? Query<IFileSinkFilter>(m_writer)->Keep(&m_finishedPart)
-           : FAILED(result) ? result
-                            : ExportResult_Aborted;
+    if (FAILED(result) || (IsAborted() && !m_isCapture)) {
+        return FAILED(result) ? result : ExportResult_Aborted;
+    }
+    IFileSinkFilter& file = *Query<IFileSinkFilter>(m_writer);
+    result = file.Keep(&m_finishedPart);
+    m_options->Set(GUID_OptionFileName, file.GetFileName());
+    return result == S_FALSE ? ExportResult_Aborted : result;
 }
 
 HRESULT CDShowExporter::RunPass() {

@@ -12,8 +12,13 @@ namespace OrvanAV {
 enum OrvanMpegType : std::int32_t { Mpeg_1, Mpeg_2, Mpeg_VCD, Mpeg_SVCD, Mpeg_DVD, Mpeg_HDV1, Mpeg_HDV2 };
 enum OrvanBitrateType : std::int32_t { Bitrate_Constant, Bitrate_Variable };
 enum OrvanMpegAudioType : std::int32_t { MpegAudio_Layer1, MpegAudio_Layer2, MpegAudio_LPCM, MpegAudio_AC3 };
-// A film always begins to play while it loads. Servers that send it piece by piece want hints besides.
-enum OrvanMovStreaming : std::int32_t { MovStreaming_Hinted = 3 };
+// What lets a film begin to play while it loads from the web: its index comes first, or hints for servers that send it
+// piece by piece.
+enum OrvanMovStreaming : std::int32_t {
+    MovStreaming_FastStart = 1,
+    MovStreaming_FastStartCompHeader,
+    MovStreaming_Hinted
+};
 enum OrvanMP4Type : std::int32_t { MP4_Generic, MP4_iPod, MP4_PSP, MP4_3GP, MP4_ISMA };
 enum OrvanMP4VideoType : std::int32_t { MP4Video_H264, MP4Video_Mpeg4 };
 enum OrvanMP4AudioType : std::int32_t { MP4Audio_AAC, MP4Audio_AMR };

@@ -71,8 +71,14 @@ public:
     // Keep; until then, and for ever without it, the old file of that name is there. Once `stop` is signalled, nobody
     // waits long for a drive that does not answer.
     virtual void SetFileName(const CString& path, bool isRecording, HANDLE stop = nullptr) = 0;
-    // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done.
+    // Of an MP4 or QuickTime film. Players that load one from the web begin sooner when the index comes first, but many
+    // disks have to write the whole file again for that.
+    enum IndexPlace { FirstWhereThatIsEasy, First, FirstAndCompressed };
+    virtual void SetIndexPlace(IndexPlace place) = 0;
+    // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done. S_FALSE: it was
+    // given up.
     virtual HRESULT Keep(std::atomic<double>* donePart = nullptr) = 0;
+    virtual const CString& GetFileName() const = 0; // once it is kept, where it is: its folder may have been moved
 
 protected:
     ~IFileSinkFilter() = default;

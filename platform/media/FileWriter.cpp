@@ -6,7 +6,6 @@
 #include "platform/base/Wait.h"
 #include "platform/common/DriveThread.h"
 #include "platform/common/KnownFiles.h"
-#include "platform/media/Mp4Index.h"
 
 #include <algorithm>
 #include <atomic>
@@ -39,33 +38,42 @@ void FileWriter::File::BeginToFlush() const {
     sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
-void FileWriter::File::PutIndexFirst(Keeping& keeping) {
-    if (const std::optional<LateIndex> index = FindLateIndex(*this)) {
-        SetLength(index->place);
-        MakeRoom(index->room, keeping);
-        SeekToBegin();
-        Write(index->head.data(), static_cast<UINT>(index->head.size()));
+bool FileWriter::File::PutFirst(const LateIndex& index) {
+    const auto room = static_cast<off_t>(index.room);
+    if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, room) != 0) {
+        return false;
     }
+    if (fallocate(m_file, 0, 0, room) != 0) { // the disk is full: the film is worth more
+        fallocate(m_file, FALLOC_FL_COLLAPSE_RANGE, 0, room);
+        return false;
+    }
+    SeekToBegin();
+    Write(index.head.data(), static_cast<UINT>(index.head.size()));
+    SetLength(index.room + index.place);
+    return true;
 }
 
-void FileWriter::File::MakeRoom(ULONGLONG size, Keeping& keeping) {
-    if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, static_cast<off_t>(size)) == 0) {
-        return;
+bool FileWriter::File::CopyWithFirst(const LateIndex& index, File& copy, Keeping& keeping) try {
+    copy.OpenOrThrow(GetFilePath(), modeCreate | modeWrite);
+    copy.Write(index.head.data(), static_cast<UINT>(index.head.size()));
+    copy.Seek(static_cast<LONGLONG>(index.room), begin);
+    SeekToBegin();
+    std::vector<BYTE> part(FlushEvery);
+    for (ULONGLONG done = 0; done < index.place && !keeping.isDecided;) {
+        const UINT count = Read(part.data(), static_cast<UINT>(std::min<ULONGLONG>(part.size(), index.place - done)));
+        copy.Write(part.data(), count);
+        copy.BeginToFlush();
+        done += count;
+        keeping.donePart = static_cast<double>(done) / static_cast<double>(index.place);
+        if (count == 0) {
+            AfxThrowFileException(CFileException::endOfFile);
+        }
     }
-    std::vector<BYTE> moved(FlushEvery);
-    const ULONGLONG length = GetLength();
-    for (ULONGLONG left = length; left > 0 && !keeping.isDecided;) { // from the end, so that nothing is written over
-        const auto part = static_cast<UINT>(std::min<ULONGLONG>(left, moved.size()));
-        left -= part;
-        Seek(static_cast<LONGLONG>(left), begin);
-        Read(moved.data(), part);
-        Seek(static_cast<LONGLONG>(left + size), begin);
-        Write(moved.data(), part);
-        constexpr unsigned UntilItIsThere =
-            SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
-        sync_file_range(m_file, static_cast<off_t>(left + size), part, UntilItIsThere);
-        keeping.donePart = 1 - static_cast<double>(left) / static_cast<double>(length);
-    }
+    return true;
+} catch (CFileException* const error) {
+    error->Delete();
+    copy.Abort();
+    return false;
 }
 
 FileWriter::~FileWriter() {
@@ -146,24 +154,34 @@ HRESULT FileWriter::Keep(std::atomic<double>* donePart) {
         return E_UNEXPECTED;
     }
     const auto keeping = std::make_shared<Keeping>(m_isRecording);
-    const auto keep = [keeping, isRecording = m_isRecording](File& file) {
-        if (!isRecording) {
-            file.PutIndexFirst(*keeping);
-        }
+    const auto keep = [keeping, isRecording = m_isRecording, indexPlace = m_indexPlace](File& file) {
+        File copy;
+        const std::optional<LateIndex> index =
+            isRecording ? std::nullopt : FindLateIndex(file, indexPlace == FirstAndCompressed);
+        const bool isCopied = index && !file.PutFirst(*index) && indexPlace != FirstWhereThatIsEasy &&
+                              file.CopyWithFirst(*index, copy, *keeping);
+        File& kept = isCopied ? copy : file;
         if (!keeping->isDecided || isRecording) {
-            file.Flush();
+            kept.Flush();
         }
         if (!isRecording && keeping->isDecided.exchange(true)) {
             return file.Abort();
         }
         const LongWork work;
-        file.Close();
+        kept.Close();
+        keeping->path = kept.GetFilePath();
+        file.Abort();
     };
-    return Try(keep, [=, this](int waited) {
+    const HRESULT result = Try(keep, [=, this](int waited) {
         if (donePart) {
             *donePart = keeping->donePart.load();
         }
         return GoesOn(waited, std::numeric_limits<int>::max()) ||
                (keeping->isDecided.exchange(true) && (waited < AMinute || !KnownFiles::IsSilent(m_path)));
     });
+    if (FAILED(result) || keeping->path.IsEmpty()) {
+        return FAILED(result) ? result : S_FALSE;
+    }
+    m_path = keeping->path;
+    return S_OK;
 }

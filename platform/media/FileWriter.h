@@ -5,6 +5,7 @@
 #include "platform/base/File.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/GraphFilter.h"
+#include "platform/media/Mp4Index.h"
 
 #include <functional>
 
@@ -14,21 +15,23 @@ public:
     ~FileWriter() override;
 
     void SetFileName(const CString& path, bool isRecording, HANDLE stop) override;
+    void SetIndexPlace(IndexPlace place) override { m_indexPlace = place; }
     HRESULT Keep(std::atomic<double>* donePart) override;
+    const CString& GetFileName() const override { return m_path; }
 
 private:
     struct Keeping {
         std::atomic<bool> isDecided; // by who comes first: it is kept, or given up
         std::atomic<double> donePart = 0;
+        CString path = {}; // of what is kept
     };
     class File : public CReplaceFile {
     public:
         void BeginToFlush() const; // and does not wait
-        // Of an MP4 file, for players that load it from the web. All of it may have to be moved for that.
-        void PutIndexFirst(Keeping& keeping);
-
-    private:
-        void MakeRoom(ULONGLONG size, Keeping& keeping); // at the start
+        // Without moving the film. Where the disk can't do that, the file stays as it is: it may be one that can't be
+        // written any more, as on shares of GNOME once it was read.
+        bool PutFirst(const LateIndex& index);
+        bool CopyWithFirst(const LateIndex& index, File& copy, Keeping& keeping); // false: the disk is full
     };
 
     bool Accepts(InputPin&, const CMediaType& type) override { return type.majortype == CMediaType::Stream; }
@@ -43,6 +46,7 @@ private:
 
     CString m_path;
     bool m_isRecording = false;
+    IndexPlace m_indexPlace = FirstWhereThatIsEasy;
     HANDLE m_stop = nullptr;
     std::shared_ptr<File> m_file = std::make_shared<File>();
     std::size_t m_unflushed = 0; // bytes

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <span>
 #include <string_view>
+#include <utility>
+#include <zlib.h>
 
 namespace {
 
@@ -45,6 +47,26 @@ std::vector<Atom> ReadAtoms(CFile& file) {
         std::copy_n(head + 4, 4, atoms.back().name);
     }
     return atoms;
+}
+
+// An index within an atom that says how it is to be unpacked.
+std::vector<BYTE> Compress(const std::vector<BYTE>& index) {
+    constexpr std::size_t Head = 40;
+    uLongf size = compressBound(index.size());
+    std::vector<BYTE> packed(Head + size);
+    compress(&packed[Head], &size, index.data(), index.size());
+    packed.resize(Head + size);
+    const auto write = [&](std::size_t at, std::size_t number, std::string_view name) {
+        WriteNumber(&packed[at], 4, number);
+        std::ranges::copy(name, &packed[at + 4]);
+    };
+    write(0, packed.size(), "moov");
+    write(8, packed.size() - 8, "cmov");
+    write(16, 12, "dcom");
+    std::copy_n("zlib", 4, &packed[24]);
+    write(28, packed.size() - 28, "cmvd");
+    WriteNumber(&packed[36], 4, index.size());
+    return packed;
 }
 
 // The index says where in the file each piece lies. False when a place has too few digits for that.
@@ -99,27 +121,33 @@ double CountPacketsInTables(std::string_view atoms) {
     return count;
 }
 
-std::optional<LateIndex> FindLateIndex(CFile& file) {
+std::optional<LateIndex> FindLateIndex(CFile& file, bool isToBeCompressed) {
     const std::vector<Atom> atoms = ReadAtoms(file);
     if (atoms.size() < 3 || !atoms.front().Is("ftyp") || !atoms.back().Is("moov")) {
         return std::nullopt;
     }
-    const Atom &type = atoms.front(), &index = atoms.back();
-    LateIndex late{index.start, (index.size + 8 + Block - 1) / Block * Block, {}};
-    late.head.resize(static_cast<std::size_t>(type.size + index.size + 8));
-    const auto read = [&](const Atom& atom, std::size_t to) {
+    const auto read = [&](const Atom& atom) {
+        std::vector<BYTE> bytes(static_cast<std::size_t>(atom.size));
         file.Seek(static_cast<LONGLONG>(atom.start), CFile::begin);
-        file.Read(&late.head[to], static_cast<UINT>(atom.size));
+        file.Read(bytes.data(), static_cast<UINT>(atom.size));
+        return bytes;
     };
-    const auto indexPlace = static_cast<std::size_t>(type.size), indexSize = static_cast<std::size_t>(index.size);
-    read(type, 0);
-    read(index, indexPlace);
-    if (!MovePlaces(std::span(late.head).subspan(indexPlace + 8, indexSize - 8), late.room)) {
+    const auto roomFor = [](ULONGLONG size) { return (size + 8 + Block - 1) / Block * Block; };
+    LateIndex late{atoms.back().start, roomFor(atoms.back().size), read(atoms.front())};
+    std::vector<BYTE> index = read(atoms.back());
+    if (!MovePlaces(std::span(index).subspan(8), late.room)) {
         return std::nullopt;
     }
+    if (isToBeCompressed) { // with other places it may become a little longer
+        const ULONGLONG less = std::min(roomFor(Compress(index).size() + Block), late.room);
+        MovePlaces(std::span(index).subspan(8), less - std::exchange(late.room, less));
+        index = Compress(index);
+    }
+    late.head.insert(late.head.end(), index.begin(), index.end());
     // What is left of the room, and the old type behind it, count for nothing.
-    BYTE* const rest = &late.head[indexPlace + indexSize];
-    WriteNumber(rest, 4, late.room - index.size);
-    std::copy_n("free", 4, rest + 4);
+    const std::size_t rest = late.head.size();
+    late.head.resize(rest + 8);
+    WriteNumber(&late.head[rest], 4, late.room - index.size());
+    std::copy_n("free", 4, &late.head[rest + 4]);
     return late;
 }

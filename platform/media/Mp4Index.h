@@ -15,7 +15,7 @@ struct LateIndex {
     std::vector<BYTE> head; // what then belongs there
 };
 // Nothing for other files, and for those that have it at the start.
-std::optional<LateIndex> FindLateIndex(CFile& file);
+std::optional<LateIndex> FindLateIndex(CFile& file, bool isToBeCompressed);
 
 // So many packets the tables of a whole file name. A damaged one may claim any number.
 double CountPacketsInTables(std::string_view file);

@@ -44,6 +44,11 @@ const GUID audioRate = GUID_OptionAudioBitrate, videoRate = GUID_OptionVideoBitr
            fields = GUID_OptionInterlacing;
 const Kind mp4{
     "film.mp4", CExportOptions::Mp4, {{videoRate, 1e6}, {audioRate, 128'000}, {GUID_OptionProfile, 2}}, "h264", "aac"};
+const Kind mov{"film.mov",
+               CExportOptions::QuickTime,
+               {{compressor, CString(H264Compressor)}, {videoRate, 1'000'000}},
+               "h264",
+               "pcm_s16le"};
 const Kind plainAvi{"plain.avi", CExportOptions::Avi, {}, "rawvideo", "pcm_s16le"};
 const Kind kinds[] = {
     mp4,
@@ -91,11 +96,7 @@ const Kind kinds[] = {
      "dvvideo",
      "pcm_s16le",
      720},
-    {"film.mov",
-     CExportOptions::QuickTime,
-     {{compressor, CString(H264Compressor)}, {videoRate, 1'000'000}},
-     "h264",
-     "pcm_s16le"},
+    mov,
     {"served.mov",
      CExportOptions::QuickTime,
      {{compressor, CString(H264Compressor)},
@@ -315,6 +316,26 @@ INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind,
                              std::ranges::replace(name, '.', '_');
                              return name + std::to_string(std::lround(std::get<double>(info.param)));
                          });
+
+// The index of a film is known only at its end. Players that load it from the web begin sooner when it lies at the start.
+TEST_F(Export, HasItsIndexFirstWhereThatIsAskedFor) {
+    constexpr int Count = 31;
+    Describe(25, Count);
+    for (const bool isOnShare : {false, true}) {
+        const auto share = isOnShare ? std::make_unique<ReadOnlyOnceRead>() : nullptr;
+        for (const auto& [kind, streaming] : {std::pair(mp4, 0), {mov, 0}, {mov, 1}, {mov, 2}}) {
+            SCOPED_TRACE(kind.name + std::to_string(streaming) + (isOnShare ? " on a share" : ""));
+            Prepare(kind, {{GUID_OptionStreaming, streaming}});
+            ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+            EXPECT_EQ(Probe("-count_frames -select_streams v -show_entries stream=nb_read_frames", m_path),
+                      std::to_string(Count) + " ");
+            std::ifstream file(m_path.ToUtf8(), std::ios::binary);
+            const std::string bytes(std::istreambuf_iterator<char>(file), {});
+            EXPECT_TRUE(streaming == 0 || bytes.find("moov") < bytes.find("mdat"));
+            EXPECT_EQ(bytes.find("cmov") < bytes.size(), streaming == MovStreaming_FastStartCompHeader);
+        }
+    }
+}
 
 TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
     Describe(25, 50);
@@ -555,6 +576,35 @@ TEST_F(Export, OfAnUntouchedCinemaFilmCopiesItOntoADisc) {
     ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
     EXPECT_EQ(HashPackets(m_path, "v"), HashPackets(m_clip, "v"));
     EXPECT_EQ(ReadFacts().streams.at(0).count, 58);
+}
+
+// Players of discs jump from one group of pictures to the next, and have little room for what is larger than usual.
+TEST_F(Export, OntoADiscCopiesOnlyWhatPlayersCanFollow) {
+    Describe(25, 100);
+    struct Case {
+        const char* name;
+        std::string arguments;
+        bool isCopied;
+    };
+    for (const auto& [name, arguments, isCopied] :
+         {Case{"disc.vob", "-g 15", true}, {"long-groups.vob", "-g 75", false},
+          {"peak.vob", "-g 15 -vf \"noise=alls=100:allf=t:enable='between(n,50,53)'\"", false}}) {
+        SCOPED_TRACE(name);
+        m_clip = MakeMedia(name, NumberedPictures(100, "25") + "-s 720x576 -aspect 4:3 -c:v mpeg2video -q:v 3 " +
+                                     "-sc_threshold 1000000000 " + arguments + " -f vob");
+        Kernel::CPtr<CMediaFileStreamsInfo> streams;
+        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
+        CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+        seen->PushSamplingRate(25);
+        const CVideoStreamInfo& pictures = *streams->GetPrimaryVideo(nullptr);
+        PlaceRecording(*seen, 0, pictures, 0);
+        seen->PopSamplingRate();
+        m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
+        Prepare({"copy.mpg", CExportOptions::Mpeg, {{mpegType, Mpeg_DVD}, {videoRate, 8e6}}, "mpeg2video", "", 720},
+                {{GUID_OptionPixelAspectRatio, pictures.GetDIBFormat().GetPixelAspectRatio()}});
+        ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+        EXPECT_EQ(HashPackets(m_path, "v") == HashPackets(m_clip, "v"), isCopied);
+    }
 }
 
 TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {

@@ -7,7 +7,11 @@
 
 #include <atomic>
 #include <cerrno>
+#include <fcntl.h>
+#include <mutex>
+#include <set>
 #include <string>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <thread>
 #include <unistd.h>
@@ -49,11 +53,56 @@ private:
     const std::thread::id m_thread = std::this_thread::get_id();
 };
 
+// While this lives, all disks are like shares that GNOME has opened: what was read can't be written any more, and no file
+// gets room within itself.
+class ReadOnlyOnceRead {
+public:
+    ReadOnlyOnceRead() { current = this; }
+    ~ReadOnlyOnceRead() { current = nullptr; }
+    ReadOnlyOnceRead(const ReadOnlyOnceRead&) = delete;
+
+    static bool IsOn() { return current != nullptr; }
+    static void Read(int file) { Visit(file, [](auto& files, ino_t number) { return files.insert(number).second; }); }
+    static bool Refuses(int file) {
+        return Visit(file, [](auto& files, ino_t number) { return files.contains(number); });
+    }
+
+private:
+    static bool Visit(int file, bool (*visit)(std::set<ino_t>& files, ino_t number)) {
+        struct stat status {};
+        ReadOnlyOnceRead* const share = current;
+        if (!share || fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) {
+            return false;
+        }
+        const std::lock_guard lock(share->m_lock);
+        return visit(share->m_files, status.st_ino);
+    }
+
+    static inline std::atomic<ReadOnlyOnceRead*> current = nullptr;
+    std::mutex m_lock;
+    std::set<ino_t> m_files;
+};
+
 // In the place of the system's own, for all libraries of the program.
 extern "C" ssize_t read(int file, void* buffer, std::size_t size) {
     if (BadReads::Meet(file, size)) {
         errno = EIO;
         return -1;
     }
+    ReadOnlyOnceRead::Read(file);
     return syscall(SYS_read, file, buffer, size);
+}
+extern "C" ssize_t write(int file, const void* buffer, std::size_t size) {
+    if (ReadOnlyOnceRead::Refuses(file)) {
+        errno = EIO;
+        return -1;
+    }
+    return syscall(SYS_write, file, buffer, size);
+}
+extern "C" int fallocate(int file, int mode, off_t start, off_t size) {
+    if (ReadOnlyOnceRead::IsOn()) {
+        errno = EOPNOTSUPP;
+        return -1;
+    }
+    return static_cast<int>(syscall(SYS_fallocate, file, mode, start, size));
 }
