@@ -83,7 +83,7 @@ bool BurnProject::ValidateOpticalMediaSize() {
 }
 
 // The films that are still to be exported or copied, all of them once more when the disc is put together, and the
-// image. A folder is put together in its place.
+// image. A folder on the same disk is put together in its place.
 bool BurnProject::ValidateHDSpace() {
     struct Need {
         CString folder;
@@ -97,8 +97,9 @@ bool BurnProject::ValidateHDSpace() {
             stage.path.IsEmpty() || IsToBeCopied(stage) ? EstimateSize(GetExportTemplate(), stage.range.Size()) : 0;
     }
     const CString& kept = GetPrefs().exportWorkspaceFolder;
-    const bool isFolder = m_writesImage && m_imageType == DiscImageType::QDI;
-    std::vector<Need> needs = {{m_workFolder, isFolder ? GetMenuSize() : disc, Text_NoSpaceForExports},
+    const bool isInPlace =
+        m_writesImage && m_imageType == DiscImageType::QDI && AreOnOneDisk(m_workFolder, GetImageFolder());
+    std::vector<Need> needs = {{m_workFolder, isInPlace ? GetMenuSize() : disc, Text_NoSpaceForExports},
                                {kept.IsEmpty() ? m_workFolder : kept, exports, Text_NoSpaceForExports}};
     if (m_writesImage) {
         if (disc > LargestFatFile && m_imageType == DiscImageType::ISO && !KnownFiles::IsSilent(m_imagePath) &&

@@ -1,5 +1,6 @@
 #include "platform/discs/DiscBuild.h"
 
+#include "platform/base/FolderList.h"
 #include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
@@ -39,25 +40,54 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
+struct Copying {
+    DiscTask& task;
+    ULONGLONG all, done = 0; // bytes
+};
+
+void CopyFile(const CString& from, const CString& to, Copying& copying) {
+    const auto report = [](ULONGLONG done, ULONGLONG, void* data) {
+        const auto& copying = *static_cast<Copying*>(data);
+        try {
+            copying.task.SetProgress(static_cast<double>(copying.done + done) / static_cast<double>(copying.all));
+            return true;
+        } catch (const DiscFailure&) {
+            return false; // it says so again below
+        }
+    };
+    if (!CopyFileEx(from, to, report, &copying)) {
+        copying.task.CheckStopped();
+        throw DiscFailure{FormatTranslated(u"\"%s\" could not be written.", to)};
+    }
+    CFileStatus status;
+    CFile::GetStatus(from, status);
+    copying.done += status.m_size;
+}
+
+void CopyContents(const CString& from, const CString& to, Copying& copying) {
+    std::error_code error, unknown;
+    for (const auto& entry : ListFolder(ToNative(from), error)) {
+        const CString path = FromNative(entry.path().native()), copy = OCFileName::Join(to, OCFileName::GetFile(path));
+        if (entry.is_directory(unknown)) {
+            CreateDirectoryW(copy);
+            CopyContents(path, copy, copying);
+        } else {
+            CopyFile(path, copy, copying);
+        }
+    }
+    if (error) {
+        throw DiscFailure{FormatTranslated(u"\"%s\" could not be written.", to)};
+    }
+}
+
 // The films that the user wants to keep.
 void CopyFilms(const CDiscProject& project, DiscTask& task) {
     task.CheckStopped(); // the drives may have taken long to say how much room they have
+    Copying copying{task, GetFilmSize(project)};
     for (const CDiscMovie& movie : project.movies) {
-        if (movie.copy.IsEmpty()) {
-            continue;
-        }
-        task.BeginStep(Translated(u"Copying the film"), 1);
-        const auto report = [](ULONGLONG done, ULONGLONG total, void* of) {
-            try {
-                static_cast<DiscTask*>(of)->SetProgress(static_cast<double>(done) / static_cast<double>(total));
-                return true;
-            } catch (const DiscFailure&) {
-                return false; // it says so again below
-            }
-        };
-        if (!CopyFileEx(movie.path, movie.copy, report, &task)) {
-            task.SetProgress(1);
-            throw DiscFailure{FormatTranslated(u"\"%s\" could not be written.", movie.copy)};
+        if (!movie.copy.IsEmpty()) {
+            task.BeginStep(Translated(u"Copying the film"), 1);
+            CopyFile(movie.path, movie.copy, copying);
         }
     }
 }
@@ -135,10 +165,25 @@ void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTas
 
 } // namespace
 
+// On some shares a file can't be changed any more once it was read, and the programs that make the disc do both. So it
+// is only copied to other drives.
 void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& task) {
-    CheckRoom(parent, GetFilmSize(project));
+    const ULONGLONG size = GetFilmSize(project);
+    const bool isOneDisk = AreOnOneDisk(project.scratchFolder, parent);
+    CheckRoom(parent, size);
+    if (!isOneDisk) {
+        CheckRoom(project.scratchFolder, size);
+    }
     CopyFilms(project, task);
-    MakeDiscFolder(project, parent, task, [&](const CString& folder) { Author(project, folder, 100, task); });
+    MakeDiscFolder(project, parent, task, [&](const CString& folder) {
+        if (isOneDisk) {
+            return Author(project, folder, 100, task);
+        }
+        const DiscFiles files(project, 70, task);
+        task.BeginStep(Translated(u"Copying the disc"), 100);
+        Copying copying{task, size};
+        CopyContents(files.GetFolder(), folder, copying);
+    });
     KeepName(OCFileName::Join(parent, project.label)); // also that the unfinished folder has gone
 }
 

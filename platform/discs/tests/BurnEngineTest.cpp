@@ -52,6 +52,16 @@ TEST_F(BurnEngine, ADiscInAFolderIsReplacedButNothingElse) {
     EXPECT_EQ(Read("Photos/me.jpg"), "smile");
 }
 
+TEST_F(BurnEngine, ADiscIsCopiedToAFolderOnAnotherDrive) {
+    char scratch[] = "/dev/shm/kestrava-XXXXXX";
+    ASSERT_TRUE(mkdtemp(scratch));
+    project.scratchFolder = FromNative(scratch);
+    engine.BuildProjectToFolder(project, Path(""), window);
+    ASSERT_EQ(WaitForEnd(), "");
+    EXPECT_THAT(DiscPlayer(Path("Holiday")).Play(), ElementsAre("1.1", "1.2", "2.1"));
+    EXPECT_TRUE(fs::remove(scratch)) << "it is empty";
+}
+
 TEST_F(BurnEngine, ADiscIsKeptBesideOneThatIsInUse) {
     project.movies.pop_back();
     project.movies[0].next = {};
