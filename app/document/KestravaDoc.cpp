@@ -166,12 +166,17 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
 }
 
 bool CKestravaDoc::DoFileSave() {
-    if (const auto written = m_place.FindOtherVersion()) {
+    if (const auto other = m_place.FindOtherVersion()) {
         enum { SaveAs, Replace, Cancel };
         ChoiceBox question;
-        question.text = FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and "
-                                         u"saved there on %s. If you replace it, these changes are lost.",
-                                         GetTitle(), CTime(*written).Format(u"%x %X"));
+        question.text =
+            other->isCertain
+                ? FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and saved there "
+                                   u"on %s. If you replace it, these changes are lost.",
+                                   GetTitle(), CTime(other->written).Format(u"%x %X"))
+                : FormatTranslated(u"\"%s\" cannot be read at the moment. If it was also changed by another program or on "
+                                   u"another computer, these changes are lost when you replace it.",
+                                   GetTitle());
         question.icon = MB_ICONWARNING;
         question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
         question.escapeButton = Cancel;

@@ -270,7 +270,7 @@ static int AskWhichToOpen(const CString& newest) {
     question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
     if (const auto [state, film] = KnownFiles::Ask(name.place.GetPath()); state == KnownFiles::There) {
         const auto other = name.place.FindOtherVersion(); // which may have been there before this copy was made
-        const bool isNewer = other && CompareFileTime(*other, copy.m_mtime) > 0;
+        const bool isNewer = other && CompareFileTime(other->written, copy.m_mtime) > 0;
         question.text += u"\n\n" + FormatTranslated(isNewer ? u"The film itself is newer: it was saved on %s."
                                                             : u"The film itself was saved on %s.",
                                                     FormatTime(film.m_mtime));

@@ -71,12 +71,12 @@ bool FilmPlace::HasDriveGone() const {
     return drive && drive != m_drive;
 }
 
-std::optional<FILETIME> FilmPlace::FindOtherVersion() const {
+std::optional<FilmPlace::OtherVersion> FilmPlace::FindOtherVersion() const {
     const auto [state, file] = KnownFiles::Ask(m_path);
     if (state != KnownFiles::There || m_versions.IsEmpty()) {
         return std::nullopt;
     }
-    const CString version = WaitForVersion(m_path).value_or(CString()); // empty: it may be anybody's
-    const bool isOwn = !version.IsEmpty() && m_versions.Find(version) >= 0;
-    return isOwn ? std::nullopt : std::optional(file.m_mtime);
+    const CString version = WaitForVersion(m_path).value_or(CString());
+    const bool isCertain = !version.IsEmpty(), isOwn = isCertain && m_versions.Find(version) >= 0;
+    return isOwn ? std::nullopt : std::optional(OtherVersion{file.m_mtime, isCertain});
 }

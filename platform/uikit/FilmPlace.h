@@ -24,8 +24,12 @@ public:
     // Where its drive was, an empty folder may stay: what is saved there cannot be seen any more once the drive is
     // back.
     bool HasDriveGone() const;
-    // The time of what another program or another computer has saved there; none: nobody has.
-    std::optional<FILETIME> FindOtherVersion() const;
+    // What another program or another computer has saved there; none: nobody has.
+    struct OtherVersion {
+        FILETIME written;
+        bool isCertain; // else it could not be read: it may be one of its own
+    };
+    std::optional<OtherVersion> FindOtherVersion() const;
 
 private:
     CString m_path;

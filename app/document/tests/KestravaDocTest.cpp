@@ -115,7 +115,8 @@ TEST_F(Films, AskBeforeTheyReplaceWhatOthersHaveSaved) {
     AnswerWith('R');
     EXPECT_TRUE(film->DoFileSave());
     EXPECT_TRUE(film->DoFileSave()) << "without a question";
-    EXPECT_TRUE(FilmPlace(u"/proc/self/mem", u"00000000,").FindOtherVersion()) << "nobody can read whose it is";
+    const auto unreadable = FilmPlace(u"/proc/self/mem", u"00000000,").FindOtherVersion();
+    EXPECT_TRUE(unreadable && !unreadable->isCertain) << "nobody can read whose it is";
 
     saveTheirs();
     Crash();
