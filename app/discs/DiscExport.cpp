@@ -62,6 +62,7 @@ constexpr ExportKindSteps GetSteps(ExportKind kind) {
             .isPossible = HasMinimumDiscDuration,
             .createPages = CreateDiscPages,
             .begin = OfferMenuDesigner,
+            .selectTemplate = SelectFormatOfMenu,
             .basicPage = Dialog_SimpleDisc,
             .lastPage = Dialog_DiscMenu,
             .advancedSetting = u"Advanced Disc Export",

@@ -30,10 +30,15 @@ namespace {
 constexpr DWORD DetectedIndex = 2; // behind the two usual sizes
 constexpr ULONGLONG DvdSizes[] = {4'700'000'000, 8'540'000'000}, CdSizes[] = {681'574'400, 734'003'200};
 
+std::optional<DocSize> GetFormatOfMenu(CKestravaDoc& document, const ExportWizardData& data) {
+    const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document);
+    const bool isPossible = ofMenu && (ofMenu->IsDVD() || data.exportKind == ExportKind::VCD); // which has one shape
+    return isPossible ? ofMenu : std::nullopt;
+}
+
 // The menu's format, or else the nearest one that a disc can have, of what is exported now or of the film.
 DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
-    if (const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document);
-        ofMenu && (ofMenu->IsDVD() || data.exportKind == ExportKind::VCD)) { // Video CDs have only one shape
+    if (const std::optional<DocSize> ofMenu = GetFormatOfMenu(document, data)) {
         return *ofMenu;
     }
     const DocSize chosen(data.GetTemplate()), nearest = GetNearestDiscFormat(data.fileTypeFactory->GetVideoFormat());
@@ -47,7 +52,25 @@ DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
     return nearest.IsWideScreen() ? disc.WidescreenEquivalent() : disc;
 }
 
+void SelectTemplateFor(CExportFileType& type, bool isDVD, bool isPal, bool isWide) {
+    const CMediaTemplate* const suitable =
+        CMatchBurningMediaTemplate().MatchTemplate(&type.GetTemplates(), isDVD ? Mpeg_DVD : Mpeg_VCD,
+                                                   isPal ? VideoStandard_PAL : VideoStandard_NTSC, isWide, nullptr, true);
+    type.SelectExporterFromTemplate(suitable);
+}
+
 } // namespace
+
+void SelectFormatOfMenu(ExportWizard& wizard) {
+    const ExportWizardData& data = wizard.GetData();
+    const std::optional<DocSize> ofMenu = GetFormatOfMenu(wizard.GetDocument(), data);
+    const bool isDVD = data.exportKind == ExportKind::DVD, isWide = isDVD && ofMenu && ofMenu->IsWideScreen();
+    const DocSize chosen(data.GetTemplate());
+    if (ofMenu && data.GetFileType() &&
+        (!chosen.ValidBurnType() || chosen.IsPAL() != ofMenu->IsPAL() || chosen.IsWideScreen() != isWide)) {
+        SelectTemplateFor(*data.GetFileType(), isDVD, ofMenu->IsPAL(), isWide);
+    }
+}
 
 // --- ExportWizardDiscPage --------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(ExportWizardDiscPage, ExportWizardPage)
@@ -384,10 +407,7 @@ void ExportWizardSimpleDiscPage::SelectTemplate() {
     if (!type) {
         return;
     }
-    const CMediaTemplate* const suitable = CMatchBurningMediaTemplate().MatchTemplate(
-        &type->GetTemplates(), IsDVD() ? Mpeg_DVD : Mpeg_VCD, m_standard == 0 ? VideoStandard_PAL : VideoStandard_NTSC,
-        m_isWide, nullptr, true);
-    type->SelectExporterFromTemplate(suitable);
+    SelectTemplateFor(*type, IsDVD(), m_standard == 0, m_isWide);
     UpdateSizes();
 }
 

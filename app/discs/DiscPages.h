@@ -5,6 +5,8 @@
 #include "app/discs/DiscGauges.h"
 #include "app/exporting/ExportPages.h"
 
+void SelectFormatOfMenu(ExportWizard& wizard); // if the Menu Designer was told one
+
 class ExportWizardDiscPage : public ExportWizardPage {
 public:
     using ExportWizardPage::ExportWizardPage;

@@ -12,6 +12,7 @@ struct ExportKindSteps {
     bool (*isPossible)(); // with the open film
     std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
     void (*begin)(ExportWizard&) = nullptr; // asks what the pages have to know; not every kind has something to ask
+    void (*selectTemplate)(ExportWizard&) = nullptr; // with which the pages begin; null: the last one, or the nearest
     // What this kind needs whichever template is chosen. Before that, no earlier export can be compared with it.
     void (*complete)(OrvanAV::CExportTemplate&) = nullptr;
     // The dialog templates of two of the pages, if there are such: one that asks for little and stands in the place of

@@ -86,6 +86,9 @@ int ExportWizard::DoModal() {
     const bool isMarked = !isWhole && m_document.GetMarkerRange(marked) && !(marked & m_data.wholeRange).IsEmpty();
     m_data.selectedRange = isMarked ? marked & m_data.wholeRange : m_data.wholeRange;
     InitFileType();
+    if (m_steps && m_steps->selectTemplate) {
+        m_steps->selectTemplate(*this);
+    }
     SetActivePage(GetFirstPage());
     return CPropertySheet::DoModal() == ID_WIZFINISH ? ID_WIZFINISH : IDCANCEL;
 }
