@@ -53,9 +53,9 @@ DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
 }
 
 void SelectTemplateFor(CExportFileType& type, bool isDVD, bool isPal, bool isWide) {
-    const CMediaTemplate* const suitable =
-        CMatchBurningMediaTemplate().MatchTemplate(&type.GetTemplates(), isDVD ? Mpeg_DVD : Mpeg_VCD,
-                                                   isPal ? VideoStandard_PAL : VideoStandard_NTSC, isWide, nullptr, true);
+    const CMediaTemplate* const suitable = CMatchBurningMediaTemplate().MatchTemplate(
+        &type.GetTemplates(), isDVD ? Mpeg_DVD : Mpeg_VCD, isPal ? VideoStandard_PAL : VideoStandard_NTSC, isWide,
+        nullptr, true);
     type.SelectExporterFromTemplate(suitable);
 }
 

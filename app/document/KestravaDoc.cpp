@@ -171,12 +171,14 @@ bool CKestravaDoc::DoFileSave() {
         ChoiceBox question;
         question.text =
             other->isCertain
-                ? FormatTranslated(u"\"%s\" was also changed by another program or on another computer, and saved there "
-                                   u"on %s. If you replace it, these changes are lost.",
-                                   GetTitle(), CTime(other->written).Format(u"%x %X"))
-                : FormatTranslated(u"\"%s\" cannot be read at the moment. If it was also changed by another program or on "
-                                   u"another computer, these changes are lost when you replace it.",
-                                   GetTitle());
+                ? FormatTranslated(
+                      u"\"%s\" was also changed by another program or on another computer, and saved there "
+                      u"on %s. If you replace it, these changes are lost.",
+                      GetTitle(), CTime(other->written).Format(u"%x %X"))
+                : FormatTranslated(
+                      u"\"%s\" cannot be read at the moment. If it was also changed by another program or on "
+                      u"another computer, these changes are lost when you replace it.",
+                      GetTitle());
         question.icon = MB_ICONWARNING;
         question.buttons = {Translated(u"Save &As..."), Translated(u"&Replace"), Translated(u"Cancel")};
         question.escapeButton = Cancel;

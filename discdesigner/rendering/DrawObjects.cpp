@@ -240,23 +240,25 @@ std::size_t CountLines(const CSize& room, const LOGFONTW& font) {
     return static_cast<std::size_t>(std::max(room.cy / -font.lfHeight, 1));
 }
 
-// Breaks lines between words. What is too much for the room is cut off.
+// Breaks lines where their script allows it. What is too much for the room is cut off.
 std::vector<CString> BreakLines(const std::vector<CString>& lines, const LOGFONTW& font, const CSize& room,
                                 bool& isCut) {
     const std::size_t most = CountLines(room, font);
     std::vector<CString> result;
     for (CString rest : lines) {
         while (result.size() + 1 < most && GetWidth(rest, font) > room.cx) {
-            int end = 0; // of the words that fit
-            for (int next = rest.Find(u' '); next >= 0 && GetWidth(rest.Left(next), font) <= room.cx;
-                 next = rest.Find(u' ', next + 1)) {
+            int end = 0; // of what fits
+            for (const int next : FindLineBreaks(rest)) {
+                if (GetWidth(rest.Left(next).TrimRight(), font) > room.cx) {
+                    break;
+                }
                 end = next;
             }
             if (end == 0) {
                 break; // one long word
             }
-            result.push_back(rest.Left(end));
-            rest = rest.Mid(end + 1);
+            result.push_back(rest.Left(end).TrimRight());
+            rest = rest.Mid(end);
         }
         if (result.size() == most) {
             isCut = true;

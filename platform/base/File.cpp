@@ -216,8 +216,8 @@ std::string GetNameBeside(const std::string& file) {
            (isLong ? std::to_string(std::hash<std::string>()(file)) : "") + ".new";
 }
 
-// What takes the place of no other file, since that is in use, or may not be replaced. Its name then; empty: it can't be
-// moved at all.
+// What takes the place of no other file, since that is in use, or may not be replaced. Its name then; empty: it can't
+// be moved at all.
 std::string MoveBeside(const std::string& from, const std::filesystem::path& target) {
     for (int number = 1; number < 100; ++number) {
         const std::string free =
@@ -390,7 +390,8 @@ void CReplaceFile::Close() {
         folderNow = FindPathNow(m_folder, folder);
         if (!other.empty()) {
             m_named = false;
-            AfxThrowFileException(CFileException::CauseOf(reason), KeptBeside, FromNative((folderNow / other).native()));
+            AfxThrowFileException(CFileException::CauseOf(reason), KeptBeside,
+                                  FromNative((folderNow / other).native()));
         }
         if (reason) {
             Throw(reason);

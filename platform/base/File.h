@@ -78,9 +78,9 @@ private:
 
 // A file that people keep. What is written goes beside the old file; Close() puts it in the old one's place. Whatever
 // goes wrong before that - an error, a full disk, the end of the process - leaves the old file as it was, and so do
-// Abort(), the destructor, and a Close() before the first Write(). Links are followed; mode and group are kept. A folder
-// that is renamed or moved meanwhile gets it, too: afterwards, GetFilePath() tells where it is.
-// Opened without modeCreate it is a plain file.
+// Abort(), the destructor, and a Close() before the first Write(). Links are followed; mode and group are kept. A
+// folder that is renamed or moved meanwhile gets it, too: afterwards, GetFilePath() tells where it is. Opened without
+// modeCreate it is a plain file.
 class CReplaceFile : public CFile {
     DECLARE_DYNAMIC(CReplaceFile)
 public:

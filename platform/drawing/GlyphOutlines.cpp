@@ -6,6 +6,7 @@
 #include <QImage>
 #include <QPainterPath>
 #include <QRawFont>
+#include <QTextBoundaryFinder>
 #include <QTextLayout>
 #include <QtEndian>
 
@@ -264,6 +265,16 @@ O2DDblRect GetBBox(std::span<const PlacedGlyph> glyphs) {
 
 O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font) {
     return GetOutline(ShapeLine(text, font));
+}
+
+std::vector<int> FindLineBreaks(const CString& text) {
+    const QString string = QString::fromUtf16(text.GetString(), text.GetLength());
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Line, string);
+    std::vector<int> breaks;
+    while (finder.toNextBoundary() >= 0) {
+        breaks.push_back(static_cast<int>(finder.position()));
+    }
+    return breaks;
 }
 
 FontMetrics GetFontMetrics(const LOGFONTW& font) {

@@ -45,6 +45,10 @@ void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<P
 std::vector<PlacedGlyph> ShapeLine(const CString& text, const LOGFONTW& font);
 O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font);
 
+// So many characters may stand before the end of a line: after a space, and between any two of a script without spaces.
+// The last is the whole text.
+std::vector<int> FindLineBreaks(const CString& text);
+
 // In the units of the font's height.
 struct FontMetrics {
     double ascent, descent, leading; // the height of a line is their sum

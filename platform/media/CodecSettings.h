@@ -75,8 +75,8 @@ public:
     // disks have to write the whole file again for that.
     enum IndexPlace { FirstWhereThatIsEasy, First, FirstAndCompressed };
     virtual void SetIndexPlace(IndexPlace place) = 0;
-    // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done. S_FALSE: it was
-    // given up.
+    // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done. S_FALSE: it
+    // was given up.
     virtual HRESULT Keep(std::atomic<double>* donePart = nullptr) = 0;
     virtual const CString& GetFileName() const = 0; // once it is kept, where it is: its folder may have been moved
 

@@ -317,7 +317,8 @@ INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind,
                              return name + std::to_string(std::lround(std::get<double>(info.param)));
                          });
 
-// The index of a film is known only at its end. Players that load it from the web begin sooner when it lies at the start.
+// The index of a film is known only at its end. Players that load it from the web begin sooner when it lies at the
+// start.
 TEST_F(Export, HasItsIndexFirstWhereThatIsAskedFor) {
     constexpr int Count = 31;
     Describe(25, Count);
@@ -587,7 +588,8 @@ TEST_F(Export, OntoADiscCopiesOnlyWhatPlayersCanFollow) {
         bool isCopied;
     };
     for (const auto& [name, arguments, isCopied] :
-         {Case{"disc.vob", "-g 15", true}, {"long-groups.vob", "-g 75", false},
+         {Case{"disc.vob", "-g 15", true},
+          {"long-groups.vob", "-g 75", false},
           {"peak.vob", "-g 15 -vf \"noise=alls=100:allf=t:enable='between(n,50,53)'\"", false}}) {
         SCOPED_TRACE(name);
         m_clip = MakeMedia(name, NumberedPictures(100, "25") + "-s 720x576 -aspect 4:3 -c:v mpeg2video -q:v 3 " +

@@ -81,6 +81,11 @@ TEST(GlyphOutlines, ArabicJoinsAndRunsFromTheRight) {
     EXPECT_EQ(GetOutlines(Shape(word, {{GetFont(1000), 1}, {GetFont(1000), 3}})), GetOutlines(glyphs));
 }
 
+TEST(GlyphOutlines, LinesEndWhereTheirScriptAllowsIt) {
+    EXPECT_EQ(FindLineBreaks(u"Our wedding"), (std::vector{4, 11}));
+    EXPECT_EQ(FindLineBreaks(u"\u6211\u4EEC\u7684"), (std::vector{1, 2, 3})); // Chinese
+}
+
 TEST(GlyphOutlines, EmptyLinesAndShortRuns) {
     EXPECT_TRUE(Shape("", {}).empty());
     EXPECT_EQ(Shape("abc", {{GetFont(1000), 2}}).size(), 2u);

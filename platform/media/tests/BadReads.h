@@ -53,8 +53,8 @@ private:
     const std::thread::id m_thread = std::this_thread::get_id();
 };
 
-// While this lives, all disks are like shares that GNOME has opened: what was read can't be written any more, and no file
-// gets room within itself.
+// While this lives, all disks are like shares that GNOME has opened: what was read can't be written any more, and no
+// file gets room within itself.
 class ReadOnlyOnceRead {
 public:
     ReadOnlyOnceRead() { current = this; }
@@ -62,7 +62,9 @@ public:
     ReadOnlyOnceRead(const ReadOnlyOnceRead&) = delete;
 
     static bool IsOn() { return current != nullptr; }
-    static void Read(int file) { Visit(file, [](auto& files, ino_t number) { return files.insert(number).second; }); }
+    static void Read(int file) {
+        Visit(file, [](auto& files, ino_t number) { return files.insert(number).second; });
+    }
     static bool Refuses(int file) {
         return Visit(file, [](auto& files, ino_t number) { return files.contains(number); });
     }
