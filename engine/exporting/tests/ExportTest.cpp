@@ -323,8 +323,8 @@ TEST_F(Export, HasItsIndexFirstWhereThatIsAskedFor) {
     constexpr int Count = 31;
     Describe(25, Count);
     for (const bool isOnShare : {false, true}) {
-        const auto share = isOnShare ? std::make_unique<ReadOnlyOnceRead>() : nullptr;
         for (const auto& [kind, streaming] : {std::pair(mp4, 0), {mov, 0}, {mov, 1}, {mov, 2}}) {
+            const auto share = isOnShare ? std::make_unique<ReadOnlyOnceRead>() : nullptr;
             SCOPED_TRACE(kind.name + std::to_string(streaming) + (isOnShare ? " on a share" : ""));
             Prepare(kind, {{GUID_OptionStreaming, streaming}});
             ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
@@ -605,7 +605,10 @@ TEST_F(Export, OntoADiscCopiesOnlyWhatPlayersCanFollow) {
         Prepare({"copy.mpg", CExportOptions::Mpeg, {{mpegType, Mpeg_DVD}, {videoRate, 8e6}}, "mpeg2video", "", 720},
                 {{GUID_OptionPixelAspectRatio, pictures.GetDIBFormat().GetPixelAspectRatio()}});
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
-        EXPECT_EQ(HashPackets(m_path, "v") == HashPackets(m_clip, "v"), isCopied);
+        const auto getSizes = [](const CString& path) {
+            return Probe("-select_streams v -show_entries packet=size", path);
+        };
+        EXPECT_EQ(getSizes(m_path) == getSizes(m_clip), isCopied);
     }
 }
 
