@@ -61,9 +61,18 @@ bool OpensOtherFiles(const AVInputFormat& format) {
            std::find(std::begin(Lists), std::end(Lists), format.name) != std::end(Lists);
 }
 
-bool IsPhotoOfCamera(const AVInputFormat& format, const InputFile& file) {
-    const std::string_view name = format.name;
-    return (name == "image2" || name == "jpeg_pipe") && file.ReadStart(3) == "\xFF\xD8\xFF";
+// Photos in photos, such as thumbnails, have sizes of their own. They lie in segments, which have lengths.
+bool IsPhotoWithSizeInHead(const InputFile& file) {
+    const std::string head = file.ReadStart(PhotoHead);
+    const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(head[at]); };
+    std::size_t at = 2;
+    while (head.starts_with("\xFF\xD8") && at + 4 <= head.size() && byte(at) == 0xFF) {
+        if (const int kind = byte(at + 1); kind >= 0xC0 && kind <= 0xC2) {
+            return true;
+        }
+        at += 2 + byte(at + 2) * 256u + byte(at + 3);
+    }
+    return false;
 }
 
 // Symbols for desktops: one picture in several sizes, which would be clips of no length.
@@ -262,9 +271,6 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
     if (!input->OpenFile(reason) || !input->ExamineFile(0, reason)) {
         return nullptr;
     }
-    if (input->m_hasOnlyHead && input->FindStream(0)->codecpar->width <= 0) {
-        return Open(path, stop, reason, ForPictures); // its size stands further back
-    }
     if (purpose != ForPictures && input->LacksSound() && input->HasLateSound()) {
         std::unique_ptr<AvInput> patient(new AvInput(path, stop, purpose, stream));
         if (patient->OpenFile(reason) && patient->ExamineFile(LatestSound, reason)) {
@@ -297,8 +303,8 @@ bool AvInput::OpenFile(CString& reason) {
     }
     if (error >= 0) {
         io = CanSkipData(*format) ? m_file->Begin(InputFile::ToSkim) : io;
-        m_hasOnlyHead = m_purpose == ToDescribe && IsPhotoOfCamera(*format, *m_file);
-        if (m_hasOnlyHead) {
+        const std::string_view name = format->name;
+        if (m_purpose == ToDescribe && (name == "image2" || name == "jpeg_pipe") && IsPhotoWithSizeInHead(*m_file)) {
             m_file->EndAt(PhotoHead);
         }
         m_context = avformat_alloc_context();

@@ -142,7 +142,6 @@ private:
     std::unique_ptr<InputFile> m_file;
     std::int64_t m_headSize = 0; // of what describes the file, before its first packet
     std::optional<bool> m_hasPackedData;
-    bool m_hasOnlyHead = false; // of a photo
     Part m_part = WholePackets;
     AVFormatContext* m_context = nullptr;
     std::vector<int> m_sampleRates; // of all streams

@@ -59,7 +59,10 @@ TEST(StillImage, StandsUpright) {
                            "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
                            36);
     std::ofstream("turned-exif.jpg", std::ios::binary) << jpeg.substr(0, 2) << exif << jpeg.substr(2);
-    const std::string note = std::string("\xFF\xFE\xFF\xFF") + std::string(0xFFFF - 2, ' ');
+    MakeMedia("thumbnail.jpg", "-f lavfi -i color=s=16x8 -frames:v 1");
+    std::ifstream thumbnail("thumbnail.jpg", std::ios::binary);
+    std::string note = "\xFF\xFE\xFF\xFF" + std::string(std::istreambuf_iterator<char>(thumbnail), {});
+    note.resize(0xFFFF + 2, ' ');
     std::ofstream("notes.jpg", std::ios::binary) << jpeg.substr(0, 2) << exif << note << note << note << jpeg.substr(2);
 
     CString reason;
