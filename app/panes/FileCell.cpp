@@ -117,9 +117,11 @@ void CFileCell::Restart() {
 }
 
 void CFileCell::RestartIfChanged() {
-    const auto [state, status] = KnownFiles::Recall(GetPath()); // MediaWatch has just asked
-    const bool isSame = m_streams && state == KnownFiles::There && FileVersion(status) == m_streams->GetFileVersion();
-    if (m_state == Failed || (m_state == Ready && !isSame)) {
+    const auto isSame = [this] {
+        const auto [state, status] = KnownFiles::Recall(GetPath()); // MediaWatch has just asked
+        return state == KnownFiles::There && FileVersion(status) == m_streams->GetFileVersion();
+    };
+    if (m_state == Failed || (m_state == Ready && !isSame())) {
         Restart();
     }
 }

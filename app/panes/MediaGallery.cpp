@@ -18,6 +18,7 @@
 #include "ui/program/Program.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace OrvanAV;
 using OrvanUiGdi::TreeList::Cell;
@@ -175,7 +176,8 @@ void CMediaGallery::OnHint(HintObject& hint) {
         for (CFileCell* const file : GetFileCells()) {
             if (hint.GetID() == Hint_CustomFilters) {
                 file->Restart();
-            } else if (!changed || changed->GetPaths().contains(file->GetPath())) {
+            } else if (!changed || changed->GetPaths().contains(file->GetPath()) ||
+                       file->GetState() == CFileCell::Failed) { // others may have come back with the same drive
                 file->RestartIfChanged();
             }
         }
@@ -246,11 +248,21 @@ void CMediaGallery::SayWhatWasLeftOut() const {
 void CMediaGallery::WaitForDescriptions(const std::vector<Cell*>& cells) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds Longest(1000);
+    const std::vector<CFileCell*> files = FileCellsOf(cells);
+    std::set<CString> paths;
+    std::ranges::transform(files, std::inserter(paths, paths.end()), &CFileCell::GetPath);
+    KnownFiles::AskForAll(paths);
     const auto end = Clock::now() + Longest;
-    for (CFileCell* const file : FileCellsOf(cells)) {
+    for (CFileCell* const file : files) {
+        const auto [state, status] = KnownFiles::Recall(file->GetPath());
+        if (file->GetState() == CFileCell::Ready && state == KnownFiles::There &&
+            file->GetReadVersion() != FileVersion(status)) { // nobody watches those out of sight
+            file->Restart();
+        }
         const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
         file->WaitForDescription(std::max(static_cast<int>(left.count()), 0));
     }
+    ProbeFiles();
 }
 
 SourceSelection CMediaGallery::CreateClips() {

@@ -26,7 +26,7 @@ public:
 
 protected:
     // For files that are used before they are known: a second at most, for all together.
-    static void WaitForDescriptions(const std::vector<OrvanUiGdi::TreeList::Cell*>& cells);
+    void WaitForDescriptions(const std::vector<OrvanUiGdi::TreeList::Cell*>& cells);
     bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
     bool IsPreviewEnabled() const override;

@@ -104,6 +104,21 @@ TEST_F(MediaTest, BecomeLinkedClipsInOneStep) {
     EXPECT_TRUE(GetBin().GetRootFolder().IsEmpty());
 }
 
+TEST_F(MediaTest, GiveClipsOfWhatIsInTheirFilesByThen) {
+    const std::string path = "still-written.mp4";
+    const auto write = [&](const char* name, const char* seconds) {
+        std::filesystem::copy_file(ToNative(MakePictures(name, seconds)), path,
+                                   std::filesystem::copy_options::overwrite_existing);
+    };
+    write("two-seconds.mp4", "2");
+    GetBin().AddFiles({FromNative(std::filesystem::absolute(path).string())});
+    ASSERT_TRUE(WaitForFiles());
+    write("five-seconds.mp4", "5");
+    GetBin().AddToTimeline();
+    ASSERT_EQ(GetClips().pictures.GetCount(), 1);
+    EXPECT_EQ(GetClips().pictures.GetAt(0)->GetTimelineRange().Size(), CTDur(Seconds(5)));
+}
+
 TEST_F(MediaTest, ClipsFollowEachOtherAndLongOnesOverlap) {
     const CString longOne = MakePictures("long.mp4", "10"), shortOne = MakePictures("short.mp4", "1.6");
     const CString sound = MakeMedia("sound.wav", "-f lavfi -i sine=duration=2.03");
