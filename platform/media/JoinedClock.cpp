@@ -63,7 +63,7 @@ private:
     }
 
     std::int64_t FindShift(const Look& from, const Look& to) {
-        constexpr std::int64_t Near = 256 << 10, MostUneven = 5 * Second, Longest = 30 * Second;
+        constexpr std::int64_t Near = 256 << 10, MostUneven = 2 * Second, Longest = 30 * Second;
         if (m_jointsLeft <= 0) {
             return 0;
         }

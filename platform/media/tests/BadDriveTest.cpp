@@ -163,6 +163,7 @@ TEST(SlowDrive, TellsAtOnceHowLongRecordingsAreThatWereJoinedOrCut) {
         {"ts", {{80, 0}, {50, 0}}},
         {"mpg", {{50, 0}, {80, 0}, {80, 0}, {10, 300}, {10, 0}}},
         {"ts", {{80, 0}, {80, 140}, {80, 160}, {80, 300}}}, // a minute is missing, or there twice
+        {"ts", {{80, 0}, {80, 77}}},
     };
     for (const auto& [ending, pieces] : Recordings) {
         const CString path = JoinPieces(ending, pieces);
