@@ -135,6 +135,7 @@ bool CEnvelope::ApplyKeyModes(const CTRange& range) {
 // one behind it: of several keys at one time only the first counts, and all that follows would have its value.
 void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
     SortKeys();
+    from -= by > 0 ? KeyDistance : CTDur(); // both keys of a step make room, or it would become a slope
     const CTPos cut = from + by;
     std::vector<int> atCut;
     for (int index = 0; index < GetKeyCount(); ++index) {

@@ -73,6 +73,18 @@ TEST(Envelopes, KeepTheValuesOfWhatFollowsWhenTimeIsCutOut) {
     }
 }
 
+TEST(Envelopes, KeepTheirStepsWhenSomethingComesInThere) {
+    for (const double first : {9.999, 10.0}) {
+        COpacityEnvelope opacity;
+        opacity.RemoveAllKeys();
+        opacity.GetFunction().AddKey(CTPos(Seconds(first)), 1);
+        opacity.GetFunction().AddKey(CTPos(Seconds(first + 0.001)), 0);
+        opacity.ShiftKeys(CTPos(Seconds(10)), CTDur(5 * TicksPerSecond));
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(14.9))), 1);
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(15.1))), 0);
+    }
+}
+
 TEST(Envelopes, FadesOfAShortClipLeaveItVisible) {
     COpacityEnvelope opacity;
     opacity.RemoveAllKeys();
