@@ -9,6 +9,7 @@
 #include "app/exporting/tests/Exports.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "discdesigner/design/BurnInfo.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
@@ -195,6 +196,26 @@ TEST_F(Exports, OfEveryKindFindTemplatesThatCanBeWritten) {
             }
         }
         EXPECT_GT(suitable, 1) << kind;
+    }
+}
+
+TEST_F(Exports, OntoDiscsBeginWithTheFormatOfTheMenu) {
+    CKestravaDoc& film = *GetOpenDocument();
+    ExportRecord settings = film.GetExportSettings();
+    settings.disc.discMenu = false; // or the designer is offered first
+    film.SetExportSettings(settings);
+    GetAppAttributesMgr().Set(u"Advanced Disc Export", true);
+    for (const DocSize::Type format : {DocSize::PAL_DVD_WIDESCREEN, DocSize::NTSC_DVD}) {
+        BurnInfo chosen;
+        chosen.chosenDocSize = DocSize(format);
+        chosen.SaveXmlStream();
+        film.GetFilm().disc.burnSettings = chosen.xmlBurnInfoStream;
+        ExportWizard wizard(ExportKind::DVD);
+        Person person;
+        person.Use(Export_Templates,
+                   [&](CWnd&) { EXPECT_EQ(DocSize(wizard.GetData().GetTemplate()).GetType(), format); });
+        person.Press(IDCANCEL, u"Cancel");
+        EXPECT_EQ(wizard.DoModal(), IDCANCEL);
     }
 }
 
