@@ -7,8 +7,6 @@
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
-#include "platform/windows/WinApp.h"
-#include "platform/windows/Wnd.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
@@ -70,7 +68,9 @@ bool CBackgroundTasks::ConfirmShutDown() {
 }
 
 void CBackgroundTasks::EnableOwnerWindow(bool enable) {
-    if (CWnd* const frame = AfxGetMainWnd()) {
-        frame->EnableWindow(enable);
+    if (enable) {
+        m_waitingWindows.reset();
+    } else {
+        m_waitingWindows.emplace(nullptr);
     }
 }

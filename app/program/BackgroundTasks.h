@@ -7,8 +7,10 @@
 
 #include "engine/foundation/TaskManager.h"
 #include "engine/servers/WaveformTaskManager.h"
+#include "platform/windows/WaitingWindows.h"
 
 #include <functional>
+#include <optional>
 
 class CBackgroundTasks : public OrvanAV::CTaskManager, public OrvanAV::CWaveformTaskManager {
 public:
@@ -29,6 +31,7 @@ protected:
 
 private:
     std::atomic<HWND> m_window = nullptr;
+    std::optional<WaitingWindows> m_waitingWindows; // until a task has ended
 };
 
 CBackgroundTasks& GetBackgroundTasks();
