@@ -114,11 +114,13 @@ bool ShowEnabledPopup(const Window& window) {
         ActivateWindow(*popup);
         return true;
     }
-    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another.
-    const QWindow* front = Window::Find(window.GetFamily().front())->widget->windowHandle();
+    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another. And one that came
+    // while the main window was minimized belongs to some other window, or to none.
+    const QWindow* front = nullptr;
     QWidget* found = nullptr;
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
-        if (qobject_cast<QDialog*>(widget) && widget->isVisible() && IsAbove(widget->windowHandle(), front)) {
+        if (qobject_cast<QDialog*>(widget) && widget->isVisible() &&
+            (!found || IsAbove(widget->windowHandle(), front))) {
             found = widget;
             front = widget->windowHandle();
         }
