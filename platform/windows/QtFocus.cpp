@@ -162,6 +162,13 @@ HWND SetFocus(HWND handle) {
     return before;
 }
 
+void ActivateFocus() {
+    Window* const focused = Window::Find(focus);
+    if (focused && focused->TopLevel()->handle != active) {
+        ActivateWindow(*focused->TopLevel());
+    }
+}
+
 HWND GetFocus() {
     return IsWindow(focus) ? focus : nullptr;
 }

@@ -26,6 +26,7 @@ void LoseInput(const Window& window); // the mouse and the keyboard, if it or a 
 void WindowHidden(Window& window);    // that, and the foreground go elsewhere
 HWND GetActiveWindow();
 
+void ActivateFocus();       // the window that has the keyboard: only there do dead keys and input methods work
 HWND SetFocus(HWND window); // null: nobody. Answers who had it
 HWND GetFocus();
 HWND SetCapture(HWND window);

@@ -300,7 +300,11 @@ LRESULT Window::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) 
             return 0;
         }
     }
-    return Call(message, wParam, lParam);
+    const LRESULT answer = Call(message, wParam, lParam);
+    if (CurrentInput() && (message == WM_LBUTTONUP || message == WM_NCLBUTTONDOWN)) { // the latter drags a window
+        ActivateFocus(); // a floating window may have left the keys where they were
+    }
+    return answer;
 }
 
 LRESULT Window::Call(UINT message, WPARAM wParam, LPARAM lParam) {

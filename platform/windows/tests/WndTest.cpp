@@ -254,6 +254,7 @@ TEST_F(Windows, ThatFloatLeaveTheKeysWhereTheyAre) {
                                   {300, 10, 400, 110}, &typed, 0));
     typed.SetFocus();
     TestInput::Click({350, 80});
+    EXPECT_EQ(CWnd::GetActiveWindow(), &typed) << "or dead keys are lost";
     typed.Heard(), floating.Heard();
     TestInput::Type("a");
     EXPECT_EQ(typed.Heard(), "key 65 char 97");
