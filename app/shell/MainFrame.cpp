@@ -489,7 +489,7 @@ void CMainFrame::WatchMedia() {
         document->GetRenderEngine()->Refresh();
     }
     MediaWatch::Versions shown;
-    for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {
+    for (const CFileCell* const cell : GetMediaPane()->GetActiveGallery().GetFileCells()) {
         if (!cell->GetVisibleRect().IsRectEmpty()) { // there may be thousands, on a disk that is to rest
             shown[cell->GetPath()] = cell->GetReadVersion();
         }

@@ -364,6 +364,16 @@ TEST_F(LibraryTest, OutlivesFilmsAndRuns) {
     EXPECT_EQ(GetNames(), "media-bin ");
 }
 
+TEST_F(LibraryTest, FilesAreReadOnceTheyAreThere) {
+    const CString stick = MakeFiles("stick", {"notes.txt"}), film = OCFileName::Join(stick, u"a.mp4");
+    GetPane().ShowLibrary();
+    GetLibrary().AddFiles({film});
+    const CFileCell& cell = *GetLibrary().GetSelectedFileCells().at(0);
+    ASSERT_TRUE(WaitUntil([&] { return cell.GetState() == CFileCell::Failed; }));
+    std::filesystem::copy_file(ToNative(MakeFilm()), ToNative(film));
+    EXPECT_TRUE(WaitUntil([&] { return cell.GetState() == CFileCell::Ready; }));
+}
+
 TEST_F(LibraryTest, SamplesCanOnlyBeCopied) {
     Folder& samples = *GetLibrary().GetRootFolder().GetFolders().front();
     for (Item* item : std::initializer_list<Item*>{&samples, samples.GetCells().front()}) {
