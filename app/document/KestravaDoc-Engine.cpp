@@ -144,12 +144,16 @@ void CKestravaDoc::UpdateRender() {
 
 // --- Parts that were rendered beforehand -----------------------------------------------------------------------------
 // They get a description of their own, since the engine's lacks the title that is being typed.
+static bool IsRecordingKnown(const Timeline::CFileSource* clip) { // and not only what the film tells of it
+    const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
+    return !clip->IsOffline() && stream && stream->GetFileVersion().size > 0;
+}
 CPreviewFileManager& CKestravaDoc::GetPreviewFiles() {
     CPreviewFileManager& files = *m_engine->GetPreviewFileManager();
     if (std::exchange(m_isNewForPreviewFiles, false)) {
         Rec::AV::Video::CRecTree film;
         GetTimeline()->GetVideoMaster()->RenderVideo(&film);
-        files.SetFilm(film.GetRecList());
+        files.SetFilm(film.GetRecList(), std::ranges::all_of(GetTimeline()->GetFileSources(), IsRecordingKnown));
     }
     return files;
 }

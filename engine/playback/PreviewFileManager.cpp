@@ -63,7 +63,12 @@ void CPreviewFileManager::SetVideoFormat(const CVideoStreamInfo& format) {
     m_prerendered.reset();
 }
 
-void CPreviewFileManager::SetFilm(Rec::CRecList* film) {
+void CPreviewFileManager::SetFilm(Rec::CRecList* film, bool isComplete) {
+    if (isComplete) {
+        m_kept.clear();
+    } else if (m_kept.empty()) {
+        m_kept = GetFiles();
+    }
     m_description = film;
     m_film.reset();
     m_prerendered.reset();
@@ -174,7 +179,7 @@ std::set<CPreviewFile*> CPreviewFileManager::GetFiles() const {
 }
 
 std::set<CPreviewFile*> CPreviewFileManager::GetUsedFiles() {
-    std::set<CPreviewFile*> used;
+    std::set<CPreviewFile*> used = m_kept;
     CTRange all;
     all.SetFull();
     for (const FilmStretch& stretch : m_files.empty() ? std::vector<FilmStretch>() : GetFilm().GetStretches(all)) {
@@ -234,6 +239,7 @@ void CPreviewFileManager::Clear() {
         Forget(file);
         Delete(file->GetPath());
     }
+    m_kept.clear();
     m_unsaved.clear();
     m_prerendered.reset();
 }

@@ -29,7 +29,8 @@ public:
 
     void SetRootFolders(std::vector<CString> folders) { m_roots = std::move(folders); } // at least one, for new files
     void SetVideoFormat(const CVideoStreamInfo& format);                                // of the film
-    void SetFilm(Rec::CRecList* film);
+    // While it does not know all of its recordings, since one is away, it keeps the files that it had before.
+    void SetFilm(Rec::CRecList* film, bool isComplete = true);
     const Rec::CRecList* GetFilmDescription() const { return m_description; } // may be null
     void Enable(bool enable) { m_isEnabled = enable; }
     bool IsEnabled() const { return m_isEnabled; }                   // any thread
@@ -80,6 +81,7 @@ private:
     std::vector<CString> m_roots{CString()};
     CString m_subFolder;
     CString m_filmPath;
+    std::set<CPreviewFile*> m_kept; // may show a recording that is away
     std::set<CString> m_unsaved; // paths of files made since the film was saved
     CVideoStreamInfo m_format;
     Kernel::CPtr<Rec::CRecList> m_description;

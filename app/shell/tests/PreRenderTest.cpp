@@ -46,6 +46,26 @@ TEST_F(PreRendered, PartsEndWithWhatTheyShow) {
     EXPECT_FALSE(Document().GetPreviewFiles().HasFiles());
 }
 
+TEST_F(PreRendered, PartsOutlastASaveWhileTheirRecordingIsAway) {
+    const CString path = MakeClip("away.mp4", "red");
+    const std::string away = path.ToUtf8() + ".away", film = (std::filesystem::current_path() / "parts.ksf").string();
+    Timeline::CVideoFileSource& clip = AddMixedClips(path, MakeClip("blue.mp4", "blue"));
+    Select<SourceSelection>(static_cast<Timeline::CSource&>(clip));
+    Press(ID_CLIP_PRERENDER);
+    ASSERT_EQ(CountParts(), 1u);
+
+    std::filesystem::rename(path.ToUtf8(), away);
+    Document().MediaFilesChanged({path});
+    Document().UpdateRender();
+    EXPECT_EQ(CountParts(), 0u);
+    EXPECT_TRUE(Document().OnSaveDocument(CString::FromUtf8(film)));
+    std::filesystem::rename(away, path.ToUtf8());
+    Document().MediaFilesChanged({path});
+    Document().UpdateRender();
+    EXPECT_EQ(CountParts(), 1u);
+    Press(ID_PRERENDER_CLEAR);
+}
+
 TEST_F(PreRendered, PartsAreMadeAfterAnEditWhereTheUserWantsThat) {
     Press(ID_PRERENDER_AUTOMATIC);
     AddMixedClips(MakeClip("red.mp4", "red"), MakeClip("blue.mp4", "blue"));
