@@ -20,18 +20,21 @@ void CFileSource::FindPieces() {
     const double speed = m_toSource.GetScale();
     const int reach = SoundResampler::GetReach(speed);
     const std::int64_t length = m_source.Size().GetSamples();
+    // What lies between the last sample and the first of the next pass belongs to the nearer one.
+    const CDouble128 early(m_repeat ? 0.5 : 0);
     CTRange rest = m_range & m_audible;
     while (!rest.IsEmpty() && length > 0) {
         CDouble128 after(rest.GetLeft().GetSamples()); // the start of the source
         m_toSource.ApplyTo(after);
         std::int64_t pass = 0;
         if (m_repeat) {
-            pass = CDouble128(after.Floor()).GetInteger() / length - (after.Floor() % length < 0);
+            const std::int64_t sample = (after + early).Floor();
+            pass = sample / length - (sample % length < 0);
         }
         const CDouble128 inPass = after - CDouble128(pass * length);
         // How far it is to the end of this pass, or to its start when the sound runs backwards. A clip may be half a
         // sample of the film beside its place, and ends with a whole sample of its file.
-        const double before = speed > 0 ? double(inPass) : static_cast<double>(length) - double(inPass);
+        const double place = double(inPass + early), before = speed > 0 ? place : static_cast<double>(length) - place;
         const double slack = m_repeat ? 0 : 0.5 + 1 / std::fabs(speed);
         std::int64_t count = rest.Size().GetSamples();
         if (speed != 0) {

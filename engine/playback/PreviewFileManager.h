@@ -82,7 +82,7 @@ private:
     CString m_subFolder;
     CString m_filmPath;
     std::set<CPreviewFile*> m_kept; // may show a recording that is away
-    std::set<CString> m_unsaved; // paths of files made since the film was saved
+    std::set<CString> m_unsaved;    // paths of files made since the film was saved
     CVideoStreamInfo m_format;
     Kernel::CPtr<Rec::CRecList> m_description;
     std::optional<HashedFilm> m_film; // of the description, since it was first needed

@@ -66,15 +66,17 @@ TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again a
     }
 }
 
-TEST(AudioRender, ASourceRepeatsWithoutATickAtEverySpeed) { // ten waves, from a peak on
-    for (const double speed : {0.5, 0.75, 1.3, 3.0}) {
-        const auto samples = Render(0, 5'000, [speed](CAudioRenderUser& user) {
-            user.PushTimelineTransform(CTimeXForm(GetScaleToStandard(Rate) / speed, 0));
-            user.Compose(u"480", 0, 125, 1'125, true, nullptr, 0, true);
-            user.PopTimelineTransform();
-        });
-        for (int i = 0; i < 5'000; ++i) {
-            ASSERT_NEAR(samples[i].left, ToneAt(480, 125 + i * speed), 0.02) << speed << ' ' << i;
+TEST(AudioRender, ASourceRepeatsWithoutATickAtEverySpeed) { // ten waves, from a peak on and where they are steepest
+    for (const int start : {125, 100}) {
+        for (const double speed : {0.5, 0.75, 0.91875, 1.3, 3.0, -0.91875}) {
+            const auto samples = Render(0, 5'000, [=](CAudioRenderUser& user) {
+                user.PushTimelineTransform(CTimeXForm(GetScaleToStandard(Rate) / speed, 0));
+                user.Compose(u"480", 0, start, start + 1'000, true, nullptr, 0, true);
+                user.PopTimelineTransform();
+            });
+            for (int i = 0; i < 5'000; ++i) {
+                ASSERT_NEAR(samples[i].left, ToneAt(480, start + i * speed), 0.02) << start << ' ' << speed << ' ' << i;
+            }
         }
     }
 }
