@@ -44,7 +44,7 @@ bool CLevelsCtrl::Create(CWnd* parent, UINT id) {
 
 void CLevelsCtrl::ResetPeaks() {
     const int count = std::max(m_sampler.GetChannelCount(m_key), 1);
-    m_channels.assign(static_cast<std::size_t>(count), {Least, Least});
+    m_channels.assign(static_cast<std::size_t>(count), {Least, Least, Least});
     Invalidate(false);
 }
 

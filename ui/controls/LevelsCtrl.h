@@ -31,7 +31,7 @@ private:
     struct Channel {
         double level;
         double peak;
-        double sound = 0; // when it was last refreshed
+        double sound; // when it was last refreshed
         DWORD peakTime = 0;
     };
 

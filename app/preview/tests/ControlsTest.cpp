@@ -144,6 +144,10 @@ TEST_F(Controls, ALevelsMeterIsAsHighAsTheSoundIsLoud) {
     }
     meter.UpdateWindow();
     EXPECT_NE(dc.GetPixel(36, 110), free) << "it falls while the sound goes on";
+    meter.ResetPeaks();
+    meter.SendMessage(WM_TIMER, 1);
+    meter.UpdateWindow();
+    EXPECT_EQ(dc.GetPixel(36, 90), free) << "it shows a sound that nobody has heard";
 }
 
 } // namespace
