@@ -300,7 +300,7 @@ static CTPos CutToInsert(const CTrack& row, CTPos at) {
     }
     if (!hit.IsEmpty()) {
         if (GetAppAttributesMgr().GetBool(u"Linking")) {
-            AddFollowingClips(hit);
+            AddClipsThatGoAlong(hit);
         }
         class CutCmd : public CSplitCmd { // the step is called after what comes in
             using CSplitCmd::CSplitCmd;

@@ -235,7 +235,7 @@ std::unique_ptr<Selection> SelectionHolder::TakeReturned() {
     return finder.found.Take();
 }
 
-void AddFollowingClips(SourceSelection& clips) {
+void AddClipsThatGoAlong(SourceSelection& clips) {
     std::vector<CSource*> leading = clips.GetAll();
     std::erase_if(leading, IsCaption);
     SourceSelection linked(leading);
@@ -250,7 +250,7 @@ const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) cons
     }
     if (!m_withLinked) {
         m_withLinked = std::make_unique<SourceSelection>(*clips);
-        AddFollowingClips(*m_withLinked);
+        AddClipsThatGoAlong(*m_withLinked);
     }
     return m_withLinked.get();
 }

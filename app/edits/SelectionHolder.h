@@ -45,7 +45,7 @@ private:
 };
 
 // Adds those that are linked to them. Captions go with their clip, but what is done to a caption leaves the clip alone.
-void AddFollowingClips(SourceSelection& clips);
+void AddClipsThatGoAlong(SourceSelection& clips);
 
 // Takes objects that are about to leave the film out of what the user has selected.
 void Unselect(const Selection& selection);

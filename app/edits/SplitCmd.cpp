@@ -168,7 +168,7 @@ Kernel::CPtr<CSplitCmd> CreateSplitCmd(const SourceSelection& clips, CTPos posit
         }
     }
     if (GetAppAttributesMgr().GetBool(u"Linking")) {
-        AddFollowingClips(cut);
+        AddClipsThatGoAlong(cut);
     }
     const Kernel::CPtr split = new CSplitCmd(position);
     split->SetSelection(cut);
