@@ -3,10 +3,10 @@
 // CKestravaDoc: the open film, its file, its undo steps and the engine that plays it. The program has at most one.
 // Edits come as commands; views hear of them by hints. User-interface thread only.
 
+#include "app/document/AutoSave.h"
 #include "app/document/CmdStack.h"
 #include "app/document/Film.h"
 #include "app/document/MediaWatch.h"
-#include "platform/uikit/AutoSave.h"
 #include "platform/windows/Document.h"
 
 #include <set>

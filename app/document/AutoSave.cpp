@@ -1,4 +1,4 @@
-#include "platform/uikit/AutoSave.h"
+#include "app/document/AutoSave.h"
 
 #include "platform/base/Archive.h"
 #include "platform/base/File.h"
@@ -11,13 +11,13 @@
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/MessageBox.h"
-#include "platform/windows/QtFocus.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
 
 #include <chrono>
 #include <future>
 #include <optional>
+#include <utility>
 
 namespace {
 

@@ -6,8 +6,8 @@
 // or the program ends well. What a crash has left is offered with the next start, and once more when it was declined,
 // which may have been a slip. User-interface thread only.
 
+#include "app/document/FilmPlace.h"
 #include "platform/base/Messages.h"
-#include "platform/uikit/FilmPlace.h"
 
 class CDocument;
 

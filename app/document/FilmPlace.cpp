@@ -1,4 +1,4 @@
-#include "platform/uikit/FilmPlace.h"
+#include "app/document/FilmPlace.h"
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"

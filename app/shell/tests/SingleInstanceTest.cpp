@@ -1,4 +1,4 @@
-#include "platform/uikit/SingleInstance.h"
+#include "app/shell/SingleInstance.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/uikit/SingleInstance.h"
+#include "app/shell/SingleInstance.h"
 
 #include "platform/base/Messages.h"
 #include "platform/base/Path.h"
