@@ -24,6 +24,7 @@ void RequestProxies(const SourceSelection& clips) {
         const auto* const film = dynamic_cast<const Timeline::CVideoFileSource*>(clip);
         const CVideoStreamInfo* const stream = film ? film->GetStreamInfo() : nullptr;
         if (stream && !stream->IsStatic() && stream->GetMinerType() != MinerType_ImageList &&
+            !IsDrawnWithAlpha(stream->GetDIBFormat().GetPixelFormat()) && // a proxy has none
             stream->GetDIBFormat().GetWidth() * stream->GetDIBFormat().GetHeight() > MostPixels) {
             large.emplace(film->GetFileName(), film->GetStreamIndex());
         }

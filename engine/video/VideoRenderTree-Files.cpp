@@ -115,8 +115,10 @@ std::optional<ShownFile> FindShownFile(const CVideoRenderContext& context, const
         info.SetInterlacingType(changed->GetInterlacingType());
         info.SetRotation(changed->GetRotation());
     }
+    // A proxy has no transparency: it would hide what lies below.
+    const bool mayUseProxy = context.IsUsingProxies() && !IsDrawnWithAlpha(info.GetDIBFormat().GetPixelFormat());
     if (CProxyManager::Stream proxy;
-        CProxyManager::Instance().LookUp(stream, context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
+        CProxyManager::Instance().LookUp(stream, mayUseProxy, info.GetModifiedTime(), proxy)) {
         if (std::vector<CVideoStreamInfo> own = GetFormats(context, proxy); !own.empty()) {
             file.range = ToProxyTime(range, mediaTime, file.formats.front(), own.front());
             info = AsProxy(own.front(), file.formats.front(), info);

@@ -64,6 +64,9 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     Rec::AV::Video::CRecTree film;
     Place(film, 0, u"large", 0, 0, 2);
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 200);
+    engine.format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
+    EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7) << "the copy lacks its transparency";
+    engine.format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgr32);
     EXPECT_TRUE(CProxyManager::Instance().OnSourcePathChanged(u"large", u"/elsewhere/large"));
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
     CProxyManager::Instance().OnSourcePathChanged(u"/elsewhere/large", u"large");
