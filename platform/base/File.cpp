@@ -256,6 +256,17 @@ std::filesystem::path FindPathNow(int folder, const std::filesystem::path& opene
     return isSame ? opened : std::filesystem::read_symlink(PathInto(folder), gone);
 }
 
+// Of a folder that was deleted meanwhile: who made it anew under its path expects the file there.
+bool OpenAgain(int folder, const std::filesystem::path& path) {
+    const int found = open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (found < 0) {
+        return false;
+    }
+    const bool isOpen = dup3(found, folder, O_CLOEXEC) >= 0;
+    close(found);
+    return isOpen;
+}
+
 } // namespace
 
 // A folder; most often null. No object: settings are written when those of the thread are gone.
@@ -378,8 +389,11 @@ void CReplaceFile::Close() {
         }
         if (!m_named) {
             const std::string unnamed = "/proc/self/fd/" + std::to_string(m_file);
-            unlink(m_beside.c_str()); // left by a process that was killed right here
-            if (linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, m_beside.c_str(), AT_SYMLINK_FOLLOW) != 0) {
+            const auto giveName = [&] {
+                unlink(m_beside.c_str()); // left by a process that was killed right here
+                return linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, m_beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
+            };
+            if (!giveName() && !(errno == ENOENT && OpenAgain(m_folder, folder) && giveName())) {
                 Throw(errno);
             }
             m_named = true;

@@ -200,6 +200,22 @@ TEST_F(Files, SaveGoesWithItsFolder) {
     RemoveDirectoryW(after);
 }
 
+TEST_F(Files, SaveFindsAFolderThatWasDeletedAndMadeAnew) {
+    const CString folder = m_folder + u"films";
+    CreateFolder(folder);
+    CReplaceFile file;
+    file.OpenOrThrow(folder + u"/film.mp4", CFile::modeCreate | CFile::modeWrite);
+    Write(file, "new");
+    if (!RemoveDirectoryW(folder)) {
+        GTEST_SKIP() << "this disk has no files without a name";
+    }
+    CreateFolder(folder);
+    file.Close();
+    EXPECT_EQ(Content(folder + u"/film.mp4"), "new");
+    DeleteFileW(file.GetFilePath());
+    RemoveDirectoryW(folder);
+}
+
 // As file servers do for somebody who has it open.
 TEST_F(Files, OpenWaitsForAFileThatIsHeldForAMoment) {
     const CString path = m_folder + u"film.ksf";
