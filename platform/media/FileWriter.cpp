@@ -12,6 +12,8 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <limits>
+#include <linux/magic.h>
+#include <sys/vfs.h>
 
 namespace {
 
@@ -40,6 +42,10 @@ void FileWriter::File::BeginToFlush() const {
 
 bool FileWriter::File::PutFirst(const LateIndex& index) {
     const auto room = static_cast<off_t>(index.room);
+    struct statfs disk {};
+    if (fstatfs(m_file, &disk) != 0 || disk.f_type == SMB2_SUPER_MAGIC) {
+        return false; // there the server copies the film piece by piece, over what it has not copied yet
+    }
     if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, room) != 0) {
         return false;
     }
@@ -68,6 +74,9 @@ bool FileWriter::File::CopyWithFirst(const LateIndex& index, File& copy, Keeping
         if (count == 0) {
             AfxThrowFileException(CFileException::endOfFile);
         }
+    }
+    if (!keeping.isDecided) {
+        copy.Flush(); // some disks say only now that they are full
     }
     return true;
 } catch (CFileException* const error) {

@@ -132,7 +132,8 @@ std::optional<LateIndex> FindLateIndex(CFile& file, bool isToBeCompressed) {
         file.Read(bytes.data(), static_cast<UINT>(atom.size));
         return bytes;
     };
-    const auto roomFor = [](ULONGLONG size) { return (size + 8 + Block - 1) / Block * Block; };
+    const ULONGLONG others = atoms.front().size + 8; // the file's type, and the head of what is left of the room
+    const auto roomFor = [others](ULONGLONG size) { return (size + others + Block - 1) / Block * Block; };
     LateIndex late{atoms.back().start, roomFor(atoms.back().size), read(atoms.front())};
     std::vector<BYTE> index = read(atoms.back());
     if (!MovePlaces(std::span(index).subspan(8), late.room)) {

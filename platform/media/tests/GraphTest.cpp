@@ -3,6 +3,7 @@
 #include "platform/media/Components.h"
 #include "platform/media/FilterGraph.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/Mp4Index.h"
 #include "platform/media/PushSource.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
@@ -295,3 +296,28 @@ TEST(DecodedPicture, OfTwoFieldsShowsOneMoment) {
 }
 
 } // namespace
+
+// The film is copied behind that room.
+TEST(FilmIndex, HasRoomAtTheStartWhateverItsSize) {
+    constexpr unsigned Block = 4096;
+    for (unsigned size = Block - 64; size <= Block; size += 4) {
+        CSharedFile film;
+        const auto write = [&](unsigned size, const char* name) {
+            std::vector<BYTE> atom(size);
+            const auto begin = [&](unsigned at, const char* name) {
+                atom[at + 2] = static_cast<BYTE>((size - at) >> 8);
+                atom[at + 3] = static_cast<BYTE>(size - at);
+                std::copy_n(name, 4, &atom[at + 4]);
+            };
+            begin(0, name);
+            begin(8, "free"); // all that is in it
+            film.Write(atom.data(), size);
+        };
+        write(32, "ftyp");
+        write(64, "mdat");
+        write(size, "moov");
+        const std::optional<LateIndex> index = FindLateIndex(film, false);
+        ASSERT_TRUE(index);
+        EXPECT_LE(index->head.size(), index->room) << size;
+    }
+}
