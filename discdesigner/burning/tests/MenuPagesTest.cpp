@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/MenuPages.h"
 
+#include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/menus/MenuValues.h"
 #include "platform/windows/TestInput.h"
@@ -66,6 +67,16 @@ TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
     info.showChapters = false; // then their names
     const RenderedMenuPage names = RenderMenuPage(document, *document.GetPage(0));
     EXPECT_EQ(names.mask->GetBits(names.buttons[0].area.CenterPoint())[1], 0);
+}
+
+// Arrows that lie beside the first chapter are not below it.
+TEST_P(MenuPages, LeadDownFromTheFirstChapterAndBack) {
+    for (XmlObject* const layout : menus.GetDir(MenuPlaces::Layouts).GetObjects(true)) {
+        CmdPageApplyXml(document, PagePart::Layout, *layout);
+        const PagePreviewConfig first = StartMenu(document), below = PressKey(document, first, RemoteKey::Down);
+        EXPECT_EQ(below.chosen.kind, PageElement::Thumbnail) << layout->GetName().ToUtf8();
+        EXPECT_EQ(PressKey(document, below, RemoteKey::Up).chosen, first.chosen) << layout->GetName().ToUtf8();
+    }
 }
 
 // The film behind the page turns from red to blue after a second.
