@@ -22,9 +22,11 @@ enum Command : UINT { SetInPoint = 500, Split, SetOutPoint, PlayScene };
 constexpr UINT ShotsProgress = WM_USER + 1, ShotsReady = WM_USER + 2;
 constexpr char16_t ThresholdKey[] = u"Scene Detection Threshold"; // percent
 constexpr int Percent = 100, Gap = 10;
-constexpr UINT SearchControls[] = {Scene_SearchLabel, Scene_Progress, Scene_CancelSearch};
-constexpr UINT SceneControls[] = {Scene_SelectAll, Scene_SelectNone,     Scene_DeleteSplit, Scene_ThresholdLabel,
-                                  Scene_Threshold, Scene_ThresholdValue, Scene_Fewer,       Scene_More};
+constexpr UINT SelectionIds[] = {Scene_SelectAll, Scene_SelectNone, Scene_DeleteSplit};
+constexpr UINT SearchIds[] = {Scene_SearchLabel, Scene_Progress, Scene_CancelSearch};
+constexpr UINT ThresholdIds[] = {Scene_Fewer, Scene_More, Scene_ThresholdLabel, Scene_Threshold, Scene_ThresholdValue};
+constexpr std::span<const UINT> SelectionControls = SelectionIds, SearchControls = SearchIds,
+                                ThresholdControls = ThresholdIds;
 
 } // namespace
 
@@ -193,25 +195,23 @@ void CSceneDlg::DoDataExchange(CDataExchange* exchange) {
     DDX_Control(exchange, Scene_Progress, m_progress);
 }
 
-// A row above the timeline: what is done with the scenes, or how far the search is.
+// They stand on the timeline, and the picture beside them.
 void CSceneDlg::LayoutSourceControls(CRect& free) {
     CSourceTimelineDlg::LayoutSourceControls(free);
-    constexpr int Height = 24;
-    free.bottom -= Height + Gap;
-    for (const auto row : {std::span<const UINT>(SceneControls), std::span<const UINT>(SearchControls)}) {
-        int x = free.left;
-        for (const UINT id : row) {
-            CRect place;
-            GetDlgItem(static_cast<int>(id))->GetWindowRect(&place);
-            place = CRect(CPoint(x, free.bottom + (Height - place.Height()) / 2), place.Size());
-            GetDlgItem(static_cast<int>(id))->MoveWindow(place);
-            x = place.right + Gap / 2;
-        }
-    }
-    free.bottom -= Gap;
+    free.left = m_anchors.MoveTo({0, free.bottom}).right + Gap / 2;
 }
 
 bool CSceneDlg::OnInitDialog() {
+    CRect lowest;
+    GetDlgItem(Scene_Threshold)->GetWindowRect(&lowest);
+    ScreenToClient(&lowest);
+    m_anchors.SetReference({0, lowest.bottom + Gap});
+    for (const std::span<const UINT> controls : {SelectionControls, SearchControls, ThresholdControls}) {
+        for (const UINT id : controls) {
+            m_anchors.AddDlgItem(static_cast<int>(id));
+        }
+    }
+    SetLeastPictureHeight(lowest.bottom + Gap); // they have room, too
     CSourceTimelineDlg::OnInitDialog();
     m_progress.SetRange(0, Percent);
     m_threshold.SetRange(0, Percent);
@@ -286,13 +286,13 @@ void CSceneDlg::LookForShots(bool detect) {
 }
 
 void CSceneDlg::ShowSearch(bool searches) {
-    const auto show = [this](std::span<const UINT> row, bool isShown) {
-        for (const UINT id : row) {
+    const auto show = [this](std::span<const UINT> controls, bool isShown) {
+        for (const UINT id : controls) {
             GetDlgItem(static_cast<int>(id))->ShowWindow(isShown ? SW_SHOW : SW_HIDE);
         }
     };
     show(SearchControls, searches);
-    show(SceneControls, !searches);
+    show(ThresholdControls, !searches);
 }
 
 LRESULT CSceneDlg::OnProgress(WPARAM percent, LPARAM) {

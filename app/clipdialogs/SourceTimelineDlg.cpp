@@ -22,9 +22,7 @@ constexpr char16_t WidthKey[] = u"Trimmer Rect Width";
 constexpr char16_t HeightKey[] = u"Trimmer Rect Height";
 constexpr double RateOfUnsteadyFiles = 25;
 constexpr int Gap = 10;
-constexpr int LeastWidth = 560;
 constexpr int HeightOfButtons = 100; // both rows, with their gaps
-constexpr int LeastPictureHeight = 90;
 
 // A clip of the whole stream, where that lies in its file.
 template<class Clip, class Stream>
@@ -120,9 +118,15 @@ bool CSourceTimelineDlg::OnInitDialog() {
     return true;
 }
 
-// Without a picture there is no use for more than the least height.
+// The last row has room for all that is in it. Without a picture there is no use for more than the least height.
 void CSourceTimelineDlg::RestoreSize() {
-    const CSize least(LeastWidth, m_control->GetControlHeight() + HeightOfButtons + (m_video ? LeastPictureHeight : 0));
+    CSize least(m_buttonBar.GetContentSize().cx + Gap,
+                m_control->GetControlHeight() + HeightOfButtons + (m_video ? m_leastPictureHeight : 0));
+    for (const int id : {IDC_TIME_LABEL, IDC_TIME, IDOK, IDCANCEL, IDHELP}) {
+        CRect control;
+        GetDlgItem(id)->GetWindowRect(&control);
+        least.cx += control.Width() + Gap;
+    }
     SetLeastSize(least);
     CRect place;
     GetWindowRect(&place);

@@ -35,6 +35,7 @@ protected:
     void MoveCaret(OrvanAV::CTPos position) override;
     void OnPlayingChanged(bool playing) override;
     void LayoutSourceControls(CRect& free) override;
+    void SetLeastPictureHeight(int height) { m_leastPictureHeight = height; }
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -49,6 +50,7 @@ private:
     std::unique_ptr<Timeline::CAudioFileSource> m_audio;
     OrvanAV::CTPos m_end;
     double m_frameRate;
+    int m_leastPictureHeight = 90;
     std::unique_ptr<CSourceTimelineControl> m_control;
     OUIHotButtonBar m_buttonBar;
 };
