@@ -3,9 +3,11 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/TestInput.h"
 #include "ui/controls/BlendDC.h"
+#include "ui/controls/ControlAnchorList.h"
 #include "ui/controls/FileDropTarget.h"
 #include "ui/controls/FlyoutSlider.h"
 #include "ui/controls/NotifyControls.h"
+#include "ui/controls/RichEditCtrl.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <gtest/gtest.h>
@@ -37,6 +39,54 @@ TEST_F(Helpers, APressBecomesADragAClickOrAHold) {
     EXPECT_EQ(WaitForDragStart(60000), WM_LBUTTONUP);
     PostInput(window.m_hWnd, WM_MOUSEMOVE, MK_LBUTTON, 0, start + CSize(30, 0), nullptr);
     EXPECT_EQ(WaitForDragStart(60000), WM_MOUSEMOVE);
+}
+
+TEST_F(Helpers, AnchoredControlsFollowTheirPoint) {
+    using enum ControlAnchorList::Edges;
+    const struct {
+        int edges;
+        CRect place;
+    } cases[] = {{All, {15, 37, 35, 57}},
+                 {Left | Right | Top, {15, 37, 35, 50}},
+                 {Left | Right | Bottom, {15, 30, 35, 57}},
+                 {Top | Bottom | Right, {10, 37, 35, 57}},
+                 {Left | Top, {15, 37, 30, 50}},
+                 {0, {10, 30, 30, 50}}};
+    for (const auto& [edges, place] : cases) {
+        CWnd control;
+        control.CreateEx(0, nullptr, u"", WS_CHILD, CRect(10, 30, 30, 50), &window, 5);
+        ControlAnchorList anchors(window);
+        EXPECT_EQ(anchors.MoveTo({3, 3}), CRect());
+        anchors.SetReference({0, 60});
+        anchors.AddDlgItem(5, edges);
+        anchors.AddDlgItem(6); // there is none
+        EXPECT_EQ(anchors.MoveTo({0, 60}), CRect(10, 30, 30, 50)) << edges;
+        EXPECT_EQ(anchors.MoveTo({5, 67}), place) << edges;
+        CRect moved;
+        control.GetWindowRect(&moved);
+        window.ScreenToClient(&moved);
+        EXPECT_EQ(moved, place) << edges;
+    }
+}
+
+TEST_F(Helpers, ARichEditTogglesEffectsAndKeepsEscape) {
+    KVRichEditCtrl field;
+    field.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 200, 100), &window, 1);
+    field.SetWindowText(u"bold plain");
+    field.SetSel(0, 4);
+    field.ToggleEffect(CFE_BOLD);
+    EXPECT_TRUE(field.IsEffectOn(CFE_BOLD));
+    EXPECT_FALSE(field.IsEffectOn(CFE_ITALIC));
+    field.SetSel(0, -1); // only some of it is bold: all becomes so
+    EXPECT_FALSE(field.IsEffectOn(CFE_BOLD));
+    field.ToggleEffect(CFE_BOLD);
+    EXPECT_TRUE(field.IsEffectOn(CFE_BOLD));
+    field.ToggleEffect(CFE_BOLD);
+    EXPECT_FALSE(field.IsEffectOn(CFE_BOLD));
+    MSG escape{.hwnd = field.m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
+    EXPECT_TRUE(field.PreTranslateMessage(&escape));
+    escape.wParam = VK_RETURN;
+    EXPECT_FALSE(field.PreTranslateMessage(&escape));
 }
 
 TEST_F(Helpers, ADragFrameErasesItself) {
