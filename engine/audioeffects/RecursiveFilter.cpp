@@ -2,6 +2,7 @@
 
 #include "engine/audioeffects/EffectClasses.h"
 
+#include <functional>
 #include <numbers>
 #include <span>
 
@@ -52,6 +53,53 @@ StageCoefficients DesignShelf(double ratio, Side raised, double decibels) {
     const double above = (a + 1) - (a - 1) * c, below = (a + 1) + (a - 1) * c, d = below + s;
     return {a * (above + s) / d, sign * 2 * a * ((a - 1) - (a + 1) * c) / d, a * (above - s) / d,
             sign * 2 * ((a - 1) + (a + 1) * c) / d, (s - below) / d};
+}
+
+// --- As polynomials --------------------------------------------------------------------------------------------------
+static std::vector<double> Multiply(const std::vector<double>& one, const std::vector<double>& other) {
+    std::vector<double> product(one.size() + other.size() - 1);
+    for (std::size_t i = 0; i < one.size(); ++i) {
+        for (std::size_t k = 0; k < other.size(); ++k) {
+            product[i + k] += one[i] * other[k];
+        }
+    }
+    return product;
+}
+
+// The filter is a(z) / (1 - b(z)). This goes from b to the divisor, and back.
+static std::vector<double> Invert(std::vector<double> b) {
+    std::ranges::transform(b, b.begin(), std::negate());
+    b.front() += 1;
+    return b;
+}
+
+Polynomials CombineStages(const Polynomials& one, const Polynomials& other, bool series) {
+    const std::vector<double> divisor = Invert(one.b), otherDivisor = Invert(other.b);
+    Polynomials both{Multiply(one.a, series ? other.a : otherDivisor), Invert(Multiply(divisor, otherDivisor))};
+    if (!series) {
+        std::ranges::transform(both.a, Multiply(other.a, divisor), both.a.begin(), std::plus());
+    }
+    return both;
+}
+
+static Polynomials ToPolynomials(const Stages& stages) {
+    Polynomials whole;
+    for (const auto& [a0, a1, a2, b1, b2] : stages) {
+        whole = CombineStages(whole, {{a0, a1, a2}, {0, b1, b2}}, true);
+    }
+    return whole;
+}
+
+Polynomials DesignPolynomial(double ratio, Side passed, double ripple, int poles) {
+    return ToPolynomials(DesignStages(ratio, passed, ripple, poles));
+}
+
+Polynomials CRecursiveFilterParams::GetCoefficients(int sampleRate) const {
+    Polynomials sum{{0}, {0}};
+    for (const Stages& stages : GetFilterStages(sampleRate)) {
+        sum = CombineStages(sum, ToPolynomials(stages), false);
+    }
+    return sum;
 }
 
 // --- Running ---------------------------------------------------------------------------------------------------------

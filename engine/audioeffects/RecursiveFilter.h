@@ -22,9 +22,19 @@ inline constexpr double LowestRatio = 0.0002, HighestRatio = 0.4998; // that can
 Stages DesignStages(double ratio, Side passed, double ripple, int poles);
 StageCoefficients DesignShelf(double ratio, Side raised, double decibels);
 
+// A whole filter at once: y[n] = a[0] x[n] + a[1] x[n-1] + ... + b[1] y[n-1] + b[2] y[n-2] + ...; b[0] is 0. Low edges
+// need more digits than it has: sound goes through the stages.
+struct Polynomials {
+    std::vector<double> a{1}, b{0}; // of one length
+};
+Polynomials DesignPolynomial(double ratio, Side passed, double ripple, int poles);
+// One after the other, or what both make of the sound added.
+Polynomials CombineStages(const Polynomials& one, const Polynomials& other, bool series);
+
 class CRecursiveFilterParams : public CAudioEffectParams {
 public:
     virtual FilterDesign GetFilterStages(int sampleRate) const = 0; // asked only of a set that is no identity
+    Polynomials GetCoefficients(int sampleRate) const;              // the same filter
     CAudioEffectEnvelopeWrapper* CreateEnvelopeWrapper() const override;
 };
 

@@ -7,6 +7,8 @@
 #include "engine/parameters/NumberEnvelope.h"
 #include "engine/parameters/tests/Sets.h"
 
+#include <complex>
+
 namespace OrvanAV::Effects::Audio {
 namespace {
 
@@ -84,6 +86,44 @@ TEST(AudioEffects, FiltersChangeTonesByTheirPitch) {
         for (int i = 0; const char16_t* tone : {u"20", u"1000", u"12000"}) {
             EXPECT_NEAR(Level(Hear(tone, {{effect}})), levels[i], 0.2) << typeid(*effect).name() << i;
             ++i;
+        }
+    }
+}
+
+// What a filter makes of a tone of some radians a sample: how much louder it is, and how much later.
+std::complex<double> Answer(const std::vector<double>& a, const std::vector<double>& b, double tone) {
+    std::complex<double> above = 0, below = 1;
+    for (std::size_t i = 0; i < a.size(); ++i) {
+        above += a[i] * std::polar(1.0, -tone * double(i));
+        below -= b[i] * std::polar(1.0, -tone * double(i));
+    }
+    return above / below;
+}
+
+TEST(AudioEffects, TwoPolynomialsAreTheSameFilterAsItsStages) {
+    const std::pair<Kernel::CPtr<CRecursiveFilterParams>, std::size_t> cases[] = {
+        {Make<CLowPassParams>([](auto& p) { p.SetFrequency(3000); }), 7},
+        {Make<CHighPassParams>([](auto& p) { p.SetFrequency(3000); }), 7},
+        {Make<CBandPassParams>([](auto& p) { Band(p, 2000, 9000); }), 13},
+        {Make<CBandRejectParams>([](auto& p) { Band(p, 2000, 9000); }), 13},
+        {Make<CBandRejectParams>([](auto& p) { Band(p, 0, 90'000); }), 1}, // nothing is left
+        {Make<CBassParams>([](auto& p) { p.SetGain(0.5); }), 3},
+    };
+    for (const auto& [params, length] : cases) {
+        const Polynomials whole = params->GetCoefficients(Rate);
+        EXPECT_EQ(whole.a.size(), length);
+        EXPECT_EQ(whole.b.size(), length);
+        EXPECT_EQ(whole.b.front(), 0);
+        for (const double tone : {0.1, 0.5, 1.0, 2.5}) {
+            std::complex<double> sum = 0;
+            for (const Stages& stages : params->GetFilterStages(Rate)) {
+                std::complex<double> chain = 1;
+                for (const auto& [a0, a1, a2, b1, b2] : stages) {
+                    chain *= Answer({a0, a1, a2}, {0, b1, b2}, tone);
+                }
+                sum += chain;
+            }
+            EXPECT_LT(std::abs(Answer(whole.a, whole.b, tone) - sum), 1e-6) << typeid(*params).name() << tone;
         }
     }
 }
