@@ -35,39 +35,6 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> PutInMiddle(const Kernel::CBaseBitmap& picture
     return result;
 }
 
-CRect GetNonTransparentBounds(const Kernel::CBaseBitmap& bitmap) {
-    CRect bounds;
-    const PixelView pixels = bitmap.GetPixels();
-    for (int y = 0; pixels.bytesPerPixel == 4 && y < pixels.height; ++y) {
-        int left = 0, right = pixels.width;
-        while (left < right && pixels.At(left, y)[3] == 0) {
-            ++left;
-        }
-        while (right > left && pixels.At(right - 1, y)[3] == 0) {
-            --right;
-        }
-        if (left < right) {
-            bounds |= CRect(left, y, right, y + 1);
-        }
-    }
-    return bounds;
-}
-
-COLORREF GetAverageColour(const Kernel::CBaseBitmap& bitmap, const CRect& area) {
-    const PixelView pixels = bitmap.GetPixels().Part(area);
-    const std::uint64_t count = std::uint64_t(pixels.width) * static_cast<unsigned>(pixels.height);
-    std::uint64_t blue = 0, green = 0, red = 0;
-    for (int y = 0; y < pixels.height; ++y) {
-        for (int x = 0; x < pixels.width; ++x) {
-            const BYTE* const pixel = pixels.At(x, y);
-            blue += pixel[0];
-            green += pixel[1];
-            red += pixel[2];
-        }
-    }
-    return count ? RGB(red / count, green / count, blue / count) : RGB(255, 255, 255);
-}
-
 void BlendColourRect(Kernel::CBaseBitmap& bitmap, const CRect& area, COLORREF colour, int opacity) {
     const PixelSurface pixels = bitmap.GetSurface().Part(area);
     const DWORD colours[] = {GetBValue(colour), GetGValue(colour), GetRValue(colour)};

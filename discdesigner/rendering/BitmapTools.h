@@ -11,11 +11,6 @@ CRect CoverPreservingAspect(const CSize& size, const CRect& covered);
 // A picture in the middle of an empty one, smaller if need be.
 Kernel::CPtr<OrvanGDI::CLtBitmap> PutInMiddle(const Kernel::CBaseBitmap& picture, const CSize& size);
 
-// Around the pixels with any opacity; empty when there are none.
-CRect GetNonTransparentBounds(const Kernel::CBaseBitmap& bitmap);
-
-COLORREF GetAverageColour(const Kernel::CBaseBitmap& bitmap, const CRect& area); // white where there is nothing
-
 // Lays a colour over a part of a bitmap, whose own opacity stays.
 void BlendColourRect(Kernel::CBaseBitmap& bitmap, const CRect& area, COLORREF colour, int opacity);
 // The same along the inside of a rectangle, within the clip.

@@ -2,7 +2,7 @@
 
 #include "discdesigner/design/PageDrawObjects.h"
 #include "discdesigner/design/PageThemes.h"
-#include "discdesigner/rendering/BitmapTools.h"
+#include "discdesigner/rendering/PixelTools.h"
 #include "discdesigner/rendering/Renderer.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlLayout.h"

@@ -1,6 +1,7 @@
 #include "discdesigner/rendering/ASyncRenderer.h"
 #include "discdesigner/rendering/BitmapTools.h"
 #include "discdesigner/rendering/DrawObjects.h"
+#include "discdesigner/rendering/PixelTools.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
@@ -38,6 +39,46 @@ TEST(BitmapTools, ShadowOfASheet) {
     for (const auto& [at, grey] : cases) {
         EXPECT_EQ(GetPixel(white, at.x, at.y) & 255, static_cast<DWORD>(grey)) << at.x << ", " << at.y;
     }
+}
+
+TEST(PixelTools, TellWhatIsInABitmapAndChangeIt) {
+    OrvanGDI::CLtBitmap bitmap(4, 8, 32), opaque(2, 1, 24);
+    EXPECT_EQ(GetNonTransparentBounds(bitmap), CRect());
+    EXPECT_EQ(GetNonTransparentColumns(bitmap), CRect(0, 0, 0, 8));
+    *reinterpret_cast<DWORD*>(bitmap.GetBits(CPoint(1, 2))) = 0x01112233;
+    *reinterpret_cast<DWORD*>(bitmap.GetBits(CPoint(2, 3))) = 0x80112233;
+    EXPECT_EQ(GetNonTransparentBounds(bitmap), CRect(1, 2, 3, 4));
+    EXPECT_EQ(GetNonTransparentColumns(bitmap), CRect(1, 0, 3, 8));
+    EXPECT_EQ(GetNonTransparentRows(bitmap), CRect(0, 2, 4, 4));
+
+    EXPECT_EQ(GetPixel32(bitmap, {2, 3}), 0x80332211);
+    EXPECT_EQ(GetPixel32(bitmap, {4, 0}), std::nullopt);
+    EXPECT_EQ(GetPixel24(bitmap, {0, 0}), std::nullopt);
+    EXPECT_EQ(GetPixel24(opaque, {1, 0}), 0u);
+    EXPECT_EQ(GetAverageColour(bitmap, {1, 3, 3, 4}), RGB(8, 17, 25)); // of 17, 34 and 51, and of nothing
+    EXPECT_EQ(GetAverageColour(bitmap, {4, 0, 9, 9}), RGB(255, 255, 255));
+    Histogram counts;
+    EXPECT_TRUE(GetHistogram(bitmap, counts) && GetHistogram(opaque, counts));
+    EXPECT_EQ(counts.red[0x11], 2u);
+    EXPECT_EQ(counts.blue[0], 32u);
+
+    const CRect left(0, 0, 2, 8);
+    EXPECT_TRUE(ReplaceColour32(bitmap, &left, RGB(0x11, 0x22, 0x33), RGB(1, 2, 3)));
+    EXPECT_EQ(GetPixel(bitmap, 1, 2), 0x01010203u);
+    EXPECT_EQ(GetPixel(bitmap, 2, 3), 0x80112233u);
+    EXPECT_TRUE(PremultiplyRect32(bitmap, nullptr));
+    EXPECT_EQ(GetPixel(bitmap, 2, 3), 0x8009111Au);
+    EXPECT_TRUE(ReplaceAlphaValue32(bitmap, &left, 0, 0xFF445566));
+    EXPECT_EQ(GetPixel(bitmap, 0, 0), 0xFF445566u);
+    EXPECT_TRUE(FillTransparentPixels32(bitmap, nullptr, 0x00778899));
+    EXPECT_EQ(GetPixel(bitmap, 0, 0), 0xFF445566u);
+    EXPECT_EQ(GetPixel(bitmap, 3, 7), 0xFF778899u);
+    EXPECT_FALSE(PremultiplyRect32(opaque, nullptr));
+
+    EXPECT_EQ(AddPixels(0xFF01FF80, 0x02020281), 0x01030101u);
+    EXPECT_EQ(ScalePixel(0xC8806402, 2), 0x9000C804u);
+    EXPECT_EQ(UnpremultiplyPixel(0x80400000), 0x80800000u);
+    EXPECT_EQ(UnpremultiplyPixel(0x00112233), 0u);
 }
 
 // --- A shape of 100 x 60 pixels with a border of 10, filled with blue -----------------------------------------------
