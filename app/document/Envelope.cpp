@@ -115,16 +115,23 @@ void CEnvelope::UpdateKeyOffset(int index, const CTRange& range) {
 }
 
 bool CEnvelope::ApplyKeyModes(const CTRange& range) {
-    bool placed = false, fromStart = false, fromEnd = false;
+    const CTPos start = range.GetLeft(), end = range.GetRight();
+    bool placed = false, reachesEnd = false, reachesStart = false; // one fade is as long as the clip, or longer
     ChangeKeys([&](KeyPlace& key) {
         placed |= key.ApplyMode(range);
-        fromStart |= key.mode == KeyMode_FromStart;
-        fromEnd |= key.mode == KeyMode_FromEnd;
+        reachesEnd |= key.mode == KeyMode_FromStart && key.time >= end;
+        reachesStart |= key.mode == KeyMode_FromEnd && key.time <= start;
     });
-    if (fromStart && fromEnd && range.Size() > KeyDistance + KeyDistance) {
-        ChangeKeys([&](KeyPlace& key) { // where the clip is shorter than its fades, these would pass each other
-            if (key.offset != 0 && (key.mode == KeyMode_FromStart || key.mode == KeyMode_FromEnd)) {
-                key.time = std::clamp(key.time, range.GetLeft() + KeyDistance, range.GetRight() - KeyDistance);
+    const bool passEachOther = reachesEnd && reachesStart && range.Size() > KeyDistance + KeyDistance;
+    if (passEachOther || reachesEnd != reachesStart) {
+        ChangeKeys([&](KeyPlace& key) {
+            if (key.offset == 0 || (key.mode != KeyMode_FromStart && key.mode != KeyMode_FromEnd)) {
+                return;
+            }
+            if (passEachOther) { // nothing would be seen
+                key.time = std::clamp(key.time, start + KeyDistance, end - KeyDistance);
+            } else if (key.time == start || key.time == end) { // of two keys at one time only the first would count
+                key.time += key.time == end ? KeyDistance : -KeyDistance;
             }
         });
     }

@@ -85,23 +85,43 @@ TEST(Envelopes, KeepTheirStepsWhenSomethingComesInThere) {
     }
 }
 
-TEST(Envelopes, FadesOfAShortClipLeaveItVisible) {
+// In seconds, the one whose keys are older first.
+COpacityEnvelope Fade(std::initializer_list<std::pair<KeyMode, double>> fades) {
     COpacityEnvelope opacity;
     opacity.RemoveAllKeys();
-    const std::tuple<KeyMode, double, double> keys[] = {
-        {KeyMode_FromStart, 0, 0}, {KeyMode_FromStart, 1, 1}, {KeyMode_FromEnd, -1, 1}, {KeyMode_FromEnd, 0, 0}};
-    for (const auto& [mode, offset, value] : keys) {
-        C1DKeyVal<double> key;
-        key.mode = mode;
-        key.offset = offset;
-        key.value = value;
-        opacity.GetFunction().AddKey(key);
+    for (const auto& [mode, length] : fades) {
+        for (const double value : {0, 1}) {
+            C1DKeyVal<double> key;
+            key.mode = mode;
+            key.offset = value * (mode == KeyMode_FromEnd ? -length : length);
+            key.value = value;
+            opacity.GetFunction().AddKey(key);
+        }
     }
+    return opacity;
+}
+
+TEST(Envelopes, FadesOfAShortClipLeaveItVisible) {
+    COpacityEnvelope opacity = Fade({{KeyMode_FromStart, 1}, {KeyMode_FromEnd, 1}});
     for (const double length : {0.2, 0.8, 1.0, 3.0}) {
         opacity.ApplyKeyModes({0, CTPos(Seconds(length))});
         EXPECT_DOUBLE_EQ(opacity.Evaluate(0), 0);
         EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length / 2))), 1);
         EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length))), 0);
+    }
+}
+
+TEST(Envelopes, TheShorterFadeStaysWhereTheOtherIsLongerThanTheClip) {
+    for (COpacityEnvelope opacity :
+         {Fade({{KeyMode_FromStart, 1}, {KeyMode_FromEnd, 3}}), Fade({{KeyMode_FromEnd, 3}, {KeyMode_FromStart, 1}})}) {
+        for (const double length : {2.0, 2.9, 3.0}) {
+            opacity.ApplyKeyModes({0, CTPos(Seconds(length))});
+            EXPECT_NEAR(opacity.Evaluate(0), 0, 0.002) << length;
+            EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(0.5))), 0.5, 0.002) << length;
+            EXPECT_NEAR(opacity.Evaluate(Second), 1, 0.002) << length;
+            EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds((1 + length) / 2))), 0.5, 0.002) << length;
+            EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(length))), 0, 0.002) << length;
+        }
     }
 }
 
