@@ -14,6 +14,7 @@ constexpr int SeparatorWidth = 8;
 } // namespace
 
 BEGIN_MESSAGE_MAP(OUIHotButtonBar, CWnd)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
@@ -99,6 +100,13 @@ void OUIHotButtonBar::OnMouseMove(UINT keys, CPoint point) {
     if (hot) {
         hot->OnMouseMove(keys, point);
     }
+}
+
+void OUIHotButtonBar::OnDestroy() {
+    if (m_hot) {
+        HideTip(); // it would stay on the screen
+    }
+    CWnd::OnDestroy();
 }
 
 void OUIHotButtonBar::OnMouseLeave() {

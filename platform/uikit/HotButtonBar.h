@@ -23,6 +23,7 @@ protected:
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnMouseMove(UINT keys, CPoint point);
+    void OnDestroy();
     void OnMouseLeave();
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);

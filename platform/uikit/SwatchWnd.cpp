@@ -10,6 +10,7 @@
 #include <utility>
 
 BEGIN_MESSAGE_MAP(OUISwatchWnd, CWnd)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_SIZE, OnSize)
@@ -173,6 +174,13 @@ void OUISwatchWnd::SetHot(int index) {
         }
     }
     ShowTipSoon(index < 0 ? CString() : GetCell(index)->ToolTip());
+}
+
+void OUISwatchWnd::OnDestroy() {
+    if (m_hot >= 0) {
+        HideTip(); // it would stay on the screen
+    }
+    CWnd::OnDestroy();
 }
 
 void OUISwatchWnd::OnMouseMove(UINT, CPoint point) {

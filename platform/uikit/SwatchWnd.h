@@ -44,6 +44,7 @@ protected:
     LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTARROWS; }
     void OnKeyDown(UINT key, UINT repeats, UINT flags);
     void OnMouseMove(UINT keys, CPoint point);
+    void OnDestroy();
     void OnMouseLeave() { SetHot(-1); }
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
