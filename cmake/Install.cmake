@@ -13,3 +13,9 @@ install(CODE "
 install(FILES app/shell/desktop/kestrava-document.desktop DESTINATION share/applications)
 install(FILES app/shell/desktop/kestrava-document.xml DESTINATION share/mime/packages)
 install(FILES app/shell/pictures/kestrava.svg DESTINATION share/icons/hicolor/scalable/apps)
+# Desktops look for programs and kinds of files in indexes. A package leaves these to the system that installs it.
+install(CODE "
+  if(\"\$ENV{DESTDIR}\" STREQUAL \"\")
+    execute_process(COMMAND update-mime-database \"\${CMAKE_INSTALL_PREFIX}/share/mime\")
+    execute_process(COMMAND update-desktop-database \"\${CMAKE_INSTALL_PREFIX}/share/applications\")
+  endif()")
