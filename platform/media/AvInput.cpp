@@ -44,14 +44,18 @@ bool CanSkipData(const AVInputFormat& format) {
     return name.starts_with("mov,") || name == "matroska,webm" || name == "avi" || name == "dv";
 }
 
-// Some streams the library cuts into packets anew, by what their data say. Most begin with it, and sound comes whole.
-AvInput::Part GetLeastPart(const AVInputFormat& format, AVCodecID codec) {
+// Some streams the library cuts into packets anew, by what their data say. Pictures begin with it. Of sound, one piece
+// can hold any number of packets.
+AvInput::Part GetLeastPart(const AVInputFormat& format, const AVCodecParameters& codec) {
     constexpr AVCodecID CutInMp4[] = {AV_CODEC_ID_MP2,        AV_CODEC_ID_MP3, AV_CODEC_ID_AC3, AV_CODEC_ID_EAC3,
                                       AV_CODEC_ID_MPEG1VIDEO, AV_CODEC_ID_VC1, AV_CODEC_ID_VP8, AV_CODEC_ID_VP9};
-    if (std::string_view(format.name).starts_with("mov,")) {
-        return std::ranges::count(CutInMp4, codec) > 0 ? AvInput::FirstBytes : AvInput::OnlyPlaces;
+    const bool isMp4 = std::string_view(format.name).starts_with("mov,");
+    if (isMp4 && std::ranges::count(CutInMp4, codec.codec_id) == 0) {
+        return AvInput::OnlyPlaces;
     }
-    return codec == AV_CODEC_ID_PNG ? AvInput::WholePackets : AvInput::OnlyPlaces; // only its end says where it ends
+    return codec.codec_id == AV_CODEC_ID_PNG        ? AvInput::WholePackets // only its end says where it ends
+           : codec.codec_type == AVMEDIA_TYPE_AUDIO ? AvInput::OwnPackets
+                                                    : AvInput::FirstBytes;
 }
 
 // Formats that open further files by what stands in the first one.
@@ -268,7 +272,11 @@ PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
                                        Purpose purpose, int stream) {
     std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose, stream));
-    if (!input->OpenFile(reason) || !input->ExamineFile(0, reason)) {
+    const bool isOpen = input->OpenFile(reason) && input->ExamineFile(0, reason);
+    if (input->m_hasOnlyHead && input->m_context && input->m_context->streams[0]->codecpar->width <= 0) {
+        return Open(path, stop, reason, ForPictures, stream); // of many pixels the library wants to see more
+    }
+    if (!isOpen) {
         return nullptr;
     }
     if (purpose != ForPictures && input->LacksSound() && input->HasLateSound()) {
@@ -306,6 +314,7 @@ bool AvInput::OpenFile(CString& reason) {
         const std::string_view name = format->name;
         if (m_purpose == ToDescribe && (name == "image2" || name == "jpeg_pipe") && IsPhotoWithSizeInHead(*m_file)) {
             m_file->EndAt(PhotoHead);
+            m_hasOnlyHead = true;
         }
         m_context = avformat_alloc_context();
         m_context->interrupt_callback = {IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
@@ -520,12 +529,14 @@ std::vector<std::int64_t> AvInput::GetKeysInTable(const AVStream& stream) const 
 
 void AvInput::Need(Part part, const AVStream& stream) {
     m_part = part;
-    part = std::min(part, GetLeastPart(*m_context->iformat, stream.codecpar->codec_id));
+    part = std::min(part, GetLeastPart(*m_context->iformat, *stream.codecpar));
     if (!CanSkipData(*m_context->iformat) || HasTapeSound(stream) || HasPackedData()) {
         return;
     }
-    m_file->Skim(part != WholePackets);
-    if (!IsFromTable() || part == WholePackets || part == FirstBytes) {
+    m_file->Skim(part == WholePackets ? InputFile::ReadsAll
+                 : part == OwnPackets ? InputFile::ReadsOneStream
+                                      : InputFile::ReadsFirstBytes);
+    if (!IsFromTable() || part <= FirstBytes) {
         return;
     }
     std::int64_t from = INT64_MAX, to = 0; // parts of a recording may follow, with tables of their own
@@ -568,6 +579,9 @@ MediaResult AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
         if (packet.stream_index == stream.index && !isEmpty && !isCutOut) { // others were buffered while it was probed
             if (m_isTape) {
                 MendTapePacket(packet, stream);
+            }
+            if (IsContainer("matroska,webm")) {
+                m_file->NoteWanted(packet.pos);
             }
             return MediaResult::Done;
         }
@@ -726,7 +740,8 @@ static bool IsCutWrong(const AVPacket& packet, const AVStream& stream) {
 // By what a packet is recognised, beside its size.
 AvInput::Marks AvInput::GetMarks(const AVStream& stream) const {
     const bool isSound = stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
-    if (IsContainer("mpeg") || IsContainer("mpegts")) {
+    // In AVI a piece can hold a whole song, and then only its first packet has a time.
+    if (IsContainer("mpeg") || IsContainer("mpegts") || (IsContainer("avi") && isSound)) {
         return {.place = true, .time = true};
     }
     if (IsContainer("ogg")) {
@@ -747,7 +762,7 @@ bool AvInput::IsSame(const AVPacket& packet, const PacketPlace& place, int inPla
         return false;
     }
     if (wanted.marks.number || !wanted.marks.time) {
-        return !wanted.marks.number || inPlace == wanted.inPlace;
+        return !wanted.marks.number || (place.position == wanted.place.position && inPlace == wanted.inPlace);
     }
     if (!wanted.marks.place) {
         return packet.dts == wanted.place.dts;

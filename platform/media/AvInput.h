@@ -74,8 +74,15 @@ public:
     // The same for who reads the file once from its start to its end, and wants to know how its times go on.
     void Follow(const AVStream& stream);
     // How much of its packets is needed from now on. Who only looks where they lie does not wait for their data, which
-    // are 0 then: where the container lets them be skipped. Those with a table of all packets can skip more.
-    enum Part { WholePackets, FirstBytes, FirstBytesOfKeys, OnlyPlaces }; // each is less than the one before
+    // are 0 then: where the container lets them be skipped. Those with a table of all packets can skip more. With
+    // OwnPackets, the data of all other streams are 0.
+    enum Part {
+        WholePackets,
+        OwnPackets,
+        FirstBytes,
+        FirstBytesOfKeys,
+        OnlyPlaces
+    }; // each is less than the one before
     void Need(Part part, const AVStream& stream);
     // Where the packets lie that are keys by the container's table; empty without one.
     std::vector<std::int64_t> GetKeysInTable(const AVStream& stream) const;
@@ -141,6 +148,7 @@ private:
     const int m_wanted; // the number of the only stream that is read
     std::unique_ptr<InputFile> m_file;
     std::int64_t m_headSize = 0; // of what describes the file, before its first packet
+    bool m_hasOnlyHead = false;  // of a photo
     std::optional<bool> m_hasPackedData;
     Part m_part = WholePackets;
     AVFormatContext* m_context = nullptr;

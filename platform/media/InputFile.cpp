@@ -5,6 +5,7 @@
 #include "platform/media/ReadingOrder.h"
 
 #include <algorithm>
+#include <bit>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -106,18 +107,20 @@ int InputFile::Read(std::uint8_t* to, int size) {
     if (size <= 0) {
         return AVERROR_EOF;
     }
-    const int read = m_skims ? ReadFirstBytes(to, size) : ReadFromDrive(to, size);
+    const int read = m_skimming == ReadsAll ? ReadFromDrive(to, size) : ReadFirstBytes(to, size);
     m_place += std::max(read, 0);
     return read;
 }
 
 // --- Skimming --------------------------------------------------------------------------------------------------------
 
-void InputFile::Skim(bool skims) {
-    m_skims = skims;
+void InputFile::Skim(Skimming skimming) {
+    m_skimming = skimming;
+    m_track.reset();
     m_size = GetSize();
     m_readFrom = m_readTo = m_packetsFrom = m_packetsTo = 0;
-    posix_fadvise(m_file, 0, 0, skims ? POSIX_FADV_RANDOM : POSIX_FADV_NORMAL); // or the system reads what follows
+    // Or the system reads what follows.
+    posix_fadvise(m_file, 0, 0, skimming == ReadsAll ? POSIX_FADV_NORMAL : POSIX_FADV_RANDOM);
 }
 
 void InputFile::SkipPackets(std::int64_t from, std::int64_t to, std::vector<std::int64_t> wanted) {
@@ -134,12 +137,50 @@ bool InputFile::IsWanted(int size) const {
     return next != m_wanted.end() && *next < m_place + size;
 }
 
+void InputFile::NoteWanted(std::int64_t place) {
+    std::uint8_t first = 0; // a block begins with the number of its track
+    if (m_skimming == ReadsOneStream && !m_track && pread(m_file, &first, 1, place) == 1) {
+        m_track = first;
+    }
+}
+
+// The library has just read where the block begins that ends with this piece: its mark, its length and its track are
+// among the last bytes.
+bool InputFile::IsOfOtherTrack(int size) const {
+    constexpr std::uint8_t Block = 0xA1, SimpleBlock = 0xA3;
+    constexpr int LongestHead = 10;
+    const auto byteAt = [this](std::int64_t place) { return m_read[static_cast<std::size_t>(place - m_readFrom)]; };
+    bool isOther = false;
+    for (std::int64_t mark = m_readFrom; m_track && mark < m_place && mark + LongestHead <= m_readTo; ++mark) {
+        const int lengthBytes = std::countl_zero(byteAt(mark + 1)) + 1; // its first bit that is set tells
+        if ((byteAt(mark) != Block && byteAt(mark) != SimpleBlock) || lengthBytes > 8) {
+            continue;
+        }
+        const std::int64_t start = mark + 1 + lengthBytes;
+        std::int64_t length = byteAt(mark + 1) & (0x7F >> (lengthBytes - 1));
+        for (std::int64_t place = mark + 2; place < start; ++place) {
+            length = length << 8 | byteAt(place);
+        }
+        if (length == m_place + size - start) {
+            if (byteAt(start) == *m_track) {
+                return false;
+            }
+            isOther = true;
+        }
+    }
+    return isOther;
+}
+
 int InputFile::ReadFirstBytes(std::uint8_t* to, int size) {
     size = static_cast<int>(std::min<std::int64_t>(size, m_size - m_place));
     if (size <= 0) {
         return AVERROR_EOF;
     }
-    const int needed = !IsWanted(size) ? 0 : size <= std::ssize(m_read) ? size : FirstBytes;
+    const bool isLarge = size > std::ssize(m_read);
+    if (isLarge && m_skimming == ReadsOneStream && !IsOfOtherTrack(size)) {
+        return ReadFromDrive(to, size);
+    }
+    const int needed = !IsWanted(size) ? 0 : !isLarge ? size : m_skimming == ReadsOneStream ? 0 : FirstBytes;
     if (m_place < m_readFrom || m_place + needed > m_readTo) {
         const int read = needed > 0 ? ReadFromDrive(m_read.data(), static_cast<int>(m_read.size())) : 0;
         if (read < 0) {

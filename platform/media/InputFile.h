@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,8 +34,13 @@ public:
     std::string ReadStart(std::int64_t size) const;
     void EndAt(std::int64_t size) { m_end = size; } // what lies behind is not read
 
-    // From now on only the first bytes of each piece of more than 4 KB are read, a thousand at least. The others are 0.
-    void Skim(bool skims);
+    // From now on only the first bytes of each piece of more than 4 KB are read, a thousand at least, or those of one
+    // stream whole. The others are 0.
+    enum Skimming { ReadsAll, ReadsFirstBytes, ReadsOneStream };
+    void Skim(Skimming skimming);
+    // Matroska alone also has its library read what belongs to other streams than the one that is wanted. A packet of
+    // this one lies here; until that is known, all are read.
+    void NoteWanted(std::int64_t place);
     // While it skims: between these places, where only packets lie, it reads just those that begin at one of `wanted`.
     void SkipPackets(std::int64_t from, std::int64_t to, std::vector<std::int64_t> wanted);
 
@@ -49,6 +55,7 @@ private:
     std::int64_t Seek(std::int64_t to, int from);
     std::int64_t GetSize() const;
     bool IsWanted(int size) const;
+    bool IsOfOtherTrack(int size) const;
 
     const CString m_path;
     const int m_file;
@@ -59,7 +66,8 @@ private:
     std::int64_t m_drivePlace = 0; // where the file stands
     std::chrono::steady_clock::time_point m_lastNote;
 
-    bool m_skims = false;
+    Skimming m_skimming = ReadsAll;
+    std::optional<std::uint8_t> m_track;      // the first byte of its number, for the stream that is wanted
     std::int64_t m_size = 0;                  // of the file, when skimming began
     std::array<std::uint8_t, 4 << 10> m_read; // the bytes read last,
     std::int64_t m_readFrom = 0, m_readTo = 0;

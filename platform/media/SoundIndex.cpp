@@ -54,16 +54,7 @@ public:
         return known > 0 || !m_decoder ? known : CountDecoded(packet);
     }
 
-    AvInput::Part GetNeeded() const {
-        const AVCodecID codec = m_stream.codecpar->codec_id;
-        // Their packets have less than 4 KB, and so come whole, unless there are many channels.
-        constexpr AVCodecID Small[] = {AV_CODEC_ID_OPUS, AV_CODEC_ID_VORBIS, AV_CODEC_ID_AMR_NB, AV_CODEC_ID_AMR_WB};
-        const bool isSmall = std::ranges::count(Small, codec) > 0 && m_stream.codecpar->ch_layout.nb_channels <= 2;
-        const bool namesItself = codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3;
-        return isSmall || namesItself         ? AvInput::FirstBytes
-               : m_isVarying || m_hasOnlyTime ? AvInput::WholePackets
-                                              : AvInput::OnlyPlaces;
-    }
+    AvInput::Part GetNeeded() const { return m_isVarying || m_hasOnlyTime ? AvInput::OwnPackets : AvInput::OnlyPlaces; }
 
     std::int64_t CountRest() { // behind the last packet
         std::int64_t count = 0;

@@ -35,14 +35,17 @@ TEST(MediaFile, Facts) {
 
 // Only the tiniest are known by their contents, all others by their names.
 TEST(StillImage, PhotosOfAnySizeAndName) {
-    for (const char* name : {"photo.jpg", "photo%d.jpg", "photo.tga"}) {
-        const CString path = MakeMedia(name, "-f lavfi -i testsrc2=s=640x480 -frames:v 1 -update 1");
+    for (const std::string name : {"photo.jpg", "photo%d.jpg", "photo.tga", "large.jpg"}) {
+        const CSize size = name == "large.jpg" ? CSize(8'000, 6'000) : CSize(640, 480);
+        const CString path = MakeMedia(name, "-f lavfi -i testsrc2=s=" + std::to_string(size.cx) + "x" +
+                                                 std::to_string(size.cy) + " -frames:v 1 -update 1");
         MediaFileFacts facts;
         CString reason;
         ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << name << ": " << reason.ToUtf8();
         EXPECT_EQ(facts.streams.at(0).frameRate, 0);
+        EXPECT_EQ(facts.streams.at(0).size, size) << name;
         const auto picture = ReadStillImage(path, goOn, reason);
-        EXPECT_TRUE(picture && picture->GetSize() == CSize(640, 480)) << name;
+        EXPECT_TRUE(picture && picture->GetSize() == size) << name;
     }
 }
 

@@ -104,6 +104,31 @@ TEST(SoundReader, WindowsMediaIsHeardToItsEnd) {
     EXPECT_EQ(end, std::vector(whole.end() - 2'000, whole.end()));
 }
 
+// Some programs put several packets into each block of Matroska. Large pictures lie between them.
+TEST(SoundReader, HearsAllPacketsOfABlock) {
+    MakeMedia("eight.ac3", "-f lavfi -i anoisesrc=d=6:r=48000:a=0.5:s=1 -c:a ac3 -b:a 256k -ac 2");
+    const CString path = MakeMedia("eight.mkv", "-fflags noparse -raw_packet_size 8192 -i eight.ac3 -f lavfi -i "
+                                                "testsrc2=d=6,noise=alls=50:allf=t -map 0 -map 1 -c:a copy "
+                                                "-bsf:a setts=ts=N*256 -c:v mjpeg -q:v 2");
+    const std::vector<std::int16_t> whole = DecodeWhole("eight.mkv");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    ASSERT_EQ(reader->GetIndex().CountSamples(goOn), std::ssize(whole) / 2);
+    std::vector<std::int16_t> samples(whole.size());
+    reader->Read(0, static_cast<int>(whole.size() / 2), samples.data());
+    EXPECT_EQ(samples, whole);
+    for (int start = 200'000; start > 0; start -= 30'011) { // in other blocks
+        std::vector<std::int16_t> part(2 * 1'000);
+        reader->Read(start, 1'000, part.data());
+        int worst = 0;
+        for (std::size_t i = 0; i < part.size(); ++i) {
+            worst = std::max(worst, std::abs(part[i] - whole[static_cast<std::size_t>(start) * 2 + i]));
+        }
+        EXPECT_LE(worst, 400) << start;
+    }
+}
+
 // Here the library gives a packet whose header lies in two blocks the time of the one after it.
 TEST(SoundIndex, FindsNoHoleWhereADiscNamesOneTimeTwice) {
     const CString path = MakeMedia("disc-sound.vob", "-f lavfi -i sine=r=48000:d=12 -c:a ac3 -f vob");
