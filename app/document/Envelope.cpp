@@ -114,27 +114,28 @@ void CEnvelope::UpdateKeyOffset(int index, const CTRange& range) {
     ChangeKey(index, [&](KeyPlace& key) { key.UpdateOffset(range); });
 }
 
+// A fade that reaches to the other end gives way to the key there: of two at one time only the first counts. When no
+// key is left between the ends, nothing would be seen.
 bool CEnvelope::ApplyKeyModes(const CTRange& range) {
     const CTPos start = range.GetLeft(), end = range.GetRight();
-    bool placed = false, reachesEnd = false, reachesStart = false; // one fade is as long as the clip, or longer
+    const CTPos first = start + KeyDistance, last = end - KeyDistance; // what is nearer to an end counts as there
+    bool placed = false, hasStart = false, hasEnd = false, hasInside = false;
     ChangeKeys([&](KeyPlace& key) {
         placed |= key.ApplyMode(range);
-        reachesEnd |= key.mode == KeyMode_FromStart && key.time >= end;
-        reachesStart |= key.mode == KeyMode_FromEnd && key.time <= start;
+        hasStart |= key.mode == KeyMode_FromStart && key.time < first;
+        hasEnd |= key.mode == KeyMode_FromEnd && key.time > last;
+        hasInside |= first < key.time && key.time < last;
     });
-    const bool passEachOther = reachesEnd && reachesStart && range.Size() > KeyDistance + KeyDistance;
-    if (passEachOther || reachesEnd != reachesStart) {
-        ChangeKeys([&](KeyPlace& key) {
-            if (key.offset == 0 || (key.mode != KeyMode_FromStart && key.mode != KeyMode_FromEnd)) {
-                return;
-            }
-            if (passEachOther) { // nothing would be seen
-                key.time = std::clamp(key.time, start + KeyDistance, end - KeyDistance);
-            } else if (key.time == start || key.time == end) { // of two keys at one time only the first would count
-                key.time += key.time == end ? KeyDistance : -KeyDistance;
-            }
-        });
+    if (first >= last) {
+        return placed;
     }
+    ChangeKeys([&](KeyPlace& key) {
+        if (key.mode == KeyMode_FromStart && key.time > last && hasEnd) {
+            key.time = hasInside ? std::max(key.time, end + KeyDistance) : last;
+        } else if (key.mode == KeyMode_FromEnd && key.time < first && hasStart) {
+            key.time = hasInside ? std::min(key.time, start - KeyDistance) : first;
+        }
+    });
     return placed;
 }
 

@@ -20,8 +20,8 @@ TEST(Envelopes, FollowTheClipThatIsTrimmed) {
         KeyMode mode;
         double time, after; // when a clip of 10 seconds begins at 2 and ends at 6
     };
-    const Case cases[] = {
-        {KeyMode_Absolute, 5, 5}, {KeyMode_Proportional, 5, 4}, {KeyMode_FromStart, 1, 3}, {KeyMode_FromEnd, 9, 5}};
+    const Case cases[] = {{KeyMode_Absolute, 5, 5},  {KeyMode_Proportional, 5, 4}, {KeyMode_FromStart, 1, 3},
+                          {KeyMode_FromStart, 4, 6}, {KeyMode_FromEnd, 9, 5},      {KeyMode_FromEnd, 6, 2}};
     CVideoFileSource clip;
     clip.SetRange({0, 10 * TicksPerSecond});
     CEnvelope& opacity = *clip.GetEnvelopeGroup()->GetEnvelope(0);
@@ -108,6 +108,17 @@ TEST(Envelopes, FadesOfAShortClipLeaveItVisible) {
         EXPECT_DOUBLE_EQ(opacity.Evaluate(0), 0);
         EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length / 2))), 1);
         EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(length))), 0);
+    }
+}
+
+TEST(Envelopes, AClipThatIsShorterThanTheWayToItsOnlyPeakIsVisible) {
+    for (const std::pair<KeyMode, KeyMode>& ends :
+         {std::pair(KeyMode_FromStart, KeyMode_FromEnd), std::pair(KeyMode_FromEnd, KeyMode_FromStart)}) {
+        COpacityEnvelope opacity = Fade({{ends.first, 3}, {ends.second, 0}});
+        for (const double length : {0.2, 2.0, 3.0}) {
+            opacity.ApplyKeyModes({0, CTPos(Seconds(length))});
+            EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(length / 2))), 0.5, 0.01) << length;
+        }
     }
 }
 
