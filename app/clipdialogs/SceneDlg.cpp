@@ -272,7 +272,7 @@ void CSceneDlg::OnShotProgress(const CString& path, int stream, int percent) {
 
 void CSceneDlg::LookForShots(bool detect) {
     if (!GetVideoSource()) { // the file has gone
-        ShowSearch(false);
+        ShowSearch(E_FAIL);
         return Update();
     }
     std::vector<ShotChange> changes;
@@ -281,18 +281,19 @@ void CSceneDlg::LookForShots(bool detect) {
         return LookForShots(true);
     }
     m_scenes.SetChanges(std::move(changes), ToFrame(GetVideoSource()->GetTimelineRange().GetRight()));
-    ShowSearch(result == E_PENDING);
+    ShowSearch(result);
     Update();
 }
 
-void CSceneDlg::ShowSearch(bool searches) {
+// A failed search leaves nothing that a threshold could choose from.
+void CSceneDlg::ShowSearch(HRESULT result) {
     const auto show = [this](std::span<const UINT> controls, bool isShown) {
         for (const UINT id : controls) {
             GetDlgItem(static_cast<int>(id))->ShowWindow(isShown ? SW_SHOW : SW_HIDE);
         }
     };
-    show(SearchControls, searches);
-    show(ThresholdControls, !searches);
+    show(SearchControls, result == E_PENDING);
+    show(ThresholdControls, SUCCEEDED(result));
 }
 
 LRESULT CSceneDlg::OnProgress(WPARAM percent, LPARAM) {
@@ -306,7 +307,7 @@ LRESULT CSceneDlg::OnReady(WPARAM, LPARAM result) {
         LookForShots(false);
         return 0;
     }
-    ShowSearch(false);
+    ShowSearch(E_FAIL);
     if (static_cast<HRESULT>(result) != E_ABORT) {
         AfxMessageBox(Text_SceneSearchFailed, MB_ICONERROR);
     }

@@ -42,7 +42,7 @@ private:
     LRESULT OnProgress(WPARAM percent, LPARAM);
     LRESULT OnReady(WPARAM, LPARAM result);
     void OnCancelSearch();
-    void ShowSearch(bool searches);
+    void ShowSearch(HRESULT result); // E_PENDING: it goes on
 
     void Update(); // of what the scenes have become
     void OnSelectAll(UINT command);

@@ -23,6 +23,7 @@ constexpr char16_t HeightKey[] = u"Trimmer Rect Height";
 constexpr double RateOfUnsteadyFiles = 25;
 constexpr int Gap = 10;
 constexpr int HeightOfButtons = 100; // both rows, with their gaps
+constexpr int LeastPictureHeight = 90;
 
 // A clip of the whole stream, where that lies in its file.
 template<class Clip, class Stream>
@@ -71,6 +72,7 @@ void CSourceTimelineDlg::LoadMedia(const CString& path) {
             m_video = CreateSource<CVideoFileSource>(path, index, *video);
             m_end = m_video->GetTimelineRange().GetRight();
             ShowPicture(shown.GetDIBFormat());
+            SetLeastPictureHeight(LeastPictureHeight);
         }
     }
     if (const CAudioStreamInfo* const audio = streams ? streams->GetPrimaryAudio(&index) : nullptr) {
@@ -121,7 +123,7 @@ bool CSourceTimelineDlg::OnInitDialog() {
 // The last row has room for all that is in it. Without a picture there is no use for more than the least height.
 void CSourceTimelineDlg::RestoreSize() {
     CSize least(m_buttonBar.GetContentSize().cx + Gap,
-                m_control->GetControlHeight() + HeightOfButtons + (m_video ? m_leastPictureHeight : 0));
+                m_control->GetControlHeight() + HeightOfButtons + m_leastPictureHeight);
     for (const int id : {IDC_TIME_LABEL, IDC_TIME, IDOK, IDCANCEL, IDHELP}) {
         CRect control;
         GetDlgItem(id)->GetWindowRect(&control);

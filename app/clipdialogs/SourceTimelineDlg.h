@@ -50,7 +50,7 @@ private:
     std::unique_ptr<Timeline::CAudioFileSource> m_audio;
     OrvanAV::CTPos m_end;
     double m_frameRate;
-    int m_leastPictureHeight = 90;
+    int m_leastPictureHeight = 0; // and of what stands beside it
     std::unique_ptr<CSourceTimelineControl> m_control;
     OUIHotButtonBar m_buttonBar;
 };

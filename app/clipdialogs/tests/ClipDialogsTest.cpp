@@ -1,6 +1,8 @@
 // A clip is trimmed and split while its file is watched.
 
+#include "app/clipdialogs/SceneDlg.h"
 #include "app/clipdialogs/SourceTimelineControl.h"
+#include "app/clipdialogs/Texts.h"
 #include "app/edits/Selected.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/media/tests/TestMedia.h"
@@ -82,6 +84,18 @@ TEST_F(ClipDialogs, SplitWhereItsPicturesWereClicked) {
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
     EXPECT_EQ(GetSingleClip()->GetTimelineRange(), Between(12, 14));
+}
+
+TEST_F(ClipDialogs, ScenesOfAFileThatHasGoneHaveTheirButtonsInTheWindow) {
+    InDialog([] { CSceneDlg(u"gone.mp4", {}).DoModal(); },
+             [](CDialog& dialog) {
+                 CRect window, button;
+                 dialog.GetWindowRect(&window);
+                 dialog.GetDlgItem(Scene_SelectAll)->GetWindowRect(&button);
+                 EXPECT_EQ(button & window, button);
+                 EXPECT_FALSE(dialog.GetDlgItem(Scene_Threshold)->IsWindowVisible()) << "there is nothing to choose";
+                 dialog.PostMessage(WM_COMMAND, IDCANCEL);
+             });
 }
 
 } // namespace
