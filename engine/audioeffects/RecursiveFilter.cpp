@@ -95,6 +95,9 @@ Polynomials DesignPolynomial(double ratio, Side passed, double ripple, int poles
 }
 
 Polynomials CRecursiveFilterParams::GetCoefficients(int sampleRate) const {
+    if (IsIdentity(sampleRate)) {
+        return {};
+    }
     Polynomials sum{{0}, {0}};
     for (const Stages& stages : GetFilterStages(sampleRate)) {
         sum = CombineStages(sum, ToPolynomials(stages), false);

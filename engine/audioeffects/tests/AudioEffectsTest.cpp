@@ -126,6 +126,7 @@ TEST(AudioEffects, TwoPolynomialsAreTheSameFilterAsItsStages) {
             EXPECT_LT(std::abs(Answer(whole.a, whole.b, tone) - sum), 1e-6) << typeid(*params).name() << tone;
         }
     }
+    EXPECT_EQ(CLowPassParams().GetCoefficients(44'100).a, std::vector{1.0}); // lets all pass
 }
 
 TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
