@@ -23,23 +23,39 @@ struct NamedDevice {
     std::string id; // that the system knows it by
 };
 
+// Empty when it lacks that.
+std::string GetProperty(GstDevice* device, const char* name) {
+    const GstPointer<GstStructure> properties(gst_device_get_properties(device));
+    const char* const text = properties ? gst_structure_get_string(properties.get(), name) : nullptr;
+    return text ? text : "";
+}
+
 std::string GetId(GstDevice* device) {
-    for (const char* const property : {"internal-name", "device-path"}) { // of microphones, of cameras
-        if (g_object_class_find_property(G_OBJECT_GET_CLASS(device), property)) {
-            gchar* id = nullptr;
-            g_object_get(device, property, &id, nullptr);
-            const std::string result = id ? id : "";
-            g_free(id);
-            return result;
-        }
+    if (!g_object_class_find_property(G_OBJECT_GET_CLASS(device), "internal-name")) { // which microphones have
+        return GetProperty(device, "device.path");
     }
-    return {};
+    gchar* id = nullptr;
+    g_object_get(device, "internal-name", &id, nullptr);
+    const std::string result = id ? id : "";
+    g_free(id);
+    return result;
+}
+
+// Many desktops have a second list of all devices, through which nothing about them can be set.
+void RemoveTwins(std::vector<NamedDevice>& devices) {
+    std::set<std::string> ids;
+    for (const NamedDevice& one : devices) {
+        ids.insert(one.id);
+    }
+    ids.erase("");
+    std::erase_if(devices, [&](const NamedDevice& one) {
+        return one.id.empty() && (ids.contains(GetProperty(one.device.get(), "node.name")) ||
+                                  ids.contains(GetProperty(one.device.get(), "api.v4l2.path")));
+    });
 }
 
 bool IsMonitor(GstDevice* device) {
-    const GstPointer<GstStructure> properties(gst_device_get_properties(device));
-    const char* const kind = properties ? gst_structure_get_string(properties.get(), "device.class") : nullptr;
-    return kind && std::string_view(kind) == "monitor";
+    return GetProperty(device, "device.class") == "monitor";
 }
 
 bool IsDefault(GstDevice* device) {
@@ -103,6 +119,7 @@ public:
                 g_free(name);
             }
             g_list_free(found);
+            RemoveTwins(m_devices);
             std::ranges::stable_partition(m_devices,
                                           [](const NamedDevice& one) { return !IsMonitor(one.device.get()); });
             GiveNames(m_devices, before);

@@ -1,4 +1,5 @@
-// A plug-in that connects a camera whose pictures are all green.
+// A plug-in that connects a camera whose pictures are all green. It lists it twice, and a microphone of the sound
+// server once more, as desktops do.
 
 #include <gst/gst.h>
 
@@ -34,18 +35,25 @@ G_DEFINE_TYPE(Cameras, cameras, GST_TYPE_DEVICE_PROVIDER)
 GList* Probe(GstDeviceProvider*) {
     GstCaps* const caps = gst_caps_from_string("video/x-raw,format=YUY2,width=640,height=480,framerate={30/1,15/1};"
                                                "video/x-raw,format=YUY2,width=1280,height=720,framerate=10/1");
-    // A test may answer for the driver.
-    GstStructure* const properties =
-        gst_structure_new("properties", "device.path", G_TYPE_STRING, "/dev/null", nullptr);
-    gpointer const device = g_object_new(camera_get_type(), "display-name", "Test Camera", "device-class",
-                                         "Video/Source", "caps", caps, "properties", properties, nullptr);
-    gst_structure_free(properties);
+    constexpr struct {
+        const char *kind, *property, *id;
+    } Devices[] = {{"Video/Source", "device.path", "/dev/null"}, // a test may answer for the driver
+                   {"Video/Source", "api.v4l2.path", "/dev/null"},
+                   {"Audio/Source", "node.name", "one"}};
+    GList* devices = nullptr;
+    for (const auto& [kind, property, id] : Devices) {
+        GstStructure* const properties = gst_structure_new("properties", property, G_TYPE_STRING, id, nullptr);
+        devices = g_list_append(devices, g_object_new(camera_get_type(), "display-name", "Test Camera", "device-class",
+                                                      kind, "caps", caps, "properties", properties, nullptr));
+        gst_structure_free(properties);
+    }
     gst_caps_unref(caps);
-    return g_list_append(nullptr, device);
+    return devices;
 }
 void cameras_class_init(CamerasClass* type) {
     type->base.probe = Probe;
-    gst_device_provider_class_set_static_metadata(&type->base, "Test cameras", "Source/Video", "One camera", "Tests");
+    gst_device_provider_class_set_static_metadata(&type->base, "Test cameras", "Source/Audio/Video", "One camera",
+                                                  "Tests");
 }
 void cameras_init(Cameras*) {}
 
