@@ -182,6 +182,9 @@ public:
         frame->quality = m_codec->global_quality;
         frame->sample_aspect_ratio = m_codec->sample_aspect_ratio;
         SetFields(*frame, {m_codec->field_order > AV_FIELD_PROGRESSIVE, m_codec->field_order == AV_FIELD_TT});
+        if (m_codec->codec_id == AV_CODEC_ID_RAWVIDEO) {
+            BeginAtBottom(*frame);
+        }
         return Encode(frame.get());
     }
 
@@ -210,6 +213,13 @@ private:
         return isIt ? picture.opaque_ref : nullptr;
     }
 
+    // As uncompressed pictures lie in AVI. The other way round their height would be below 0 there, and some players
+    // take the same for the shape of their pixels.
+    static void BeginAtBottom(AVFrame& frame) {
+        frame.data[0] += std::ptrdiff_t{frame.linesize[0]} * (frame.height - 1);
+        frame.linesize[0] = -frame.linesize[0];
+    }
+
     bool IsEntry(std::int64_t picture) const { return std::ranges::find(m_entries, picture) != m_entries.end(); }
 
     void SetPictures(const CMediaType& input) {
@@ -222,9 +232,12 @@ private:
         c.pix_fmt = static_cast<AVPixelFormat>(m_format.kind);
         if (c.codec_id != AV_CODEC_ID_PNG) { // whose pixels are those of screens
             c.colorspace = m_format.isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
-            c.color_primaries = m_format.isHighDef ? AVCOL_PRI_BT709
-                                : c.height == 576  ? AVCOL_PRI_BT470BG
-                                                   : AVCOL_PRI_SMPTE170M;
+            // Red, green and blue are those of screens, as in the preview: players that look would change others. Discs
+            // and tapes are made for televisions.
+            const bool isForTelevision = c.codec_id == AV_CODEC_ID_MPEG2VIDEO || c.codec_id == AV_CODEC_ID_DVVIDEO;
+            c.color_primaries = m_format.isHighDef || !isForTelevision ? AVCOL_PRI_BT709
+                                : c.height == 576                      ? AVCOL_PRI_BT470BG
+                                                                       : AVCOL_PRI_SMPTE170M;
             c.color_trc = AVCOL_TRC_BT709;
         }
         c.field_order = input.fields == CMediaType::TopFirst      ? AV_FIELD_TT

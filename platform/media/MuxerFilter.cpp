@@ -106,6 +106,8 @@ int MuxerFilter::OpenContainer() {
         }
     } else if (m_settings.hasHints) {
         av_opt_set(m_context, "movflags", "rtphint", AV_OPT_SEARCH_CHILDREN);
+    } else if (m_settings.container == "avi") {
+        av_opt_set_int(m_context, "flipped_raw_rgb", 1, AV_OPT_SEARCH_CHILDREN); // uncompressed pictures come like this
     } else if (m_settings.container == "wav") {
         av_opt_set(m_context, "rf64", "auto", AV_OPT_SEARCH_CHILDREN); // for more than 4 GB
     }
@@ -167,6 +169,9 @@ int MuxerFilter::AddStream(Input& input) {
     stream->avg_frame_rate = codec.framerate;
     stream->sample_aspect_ratio = codec.sample_aspect_ratio;
     const int result = avcodec_parameters_from_context(stream->codecpar, &codec);
+    if (codec.codec_id == AV_CODEC_ID_MPEG4 && m_settings.container == "avi") {
+        stream->codecpar->codec_tag = MKTAG('X', 'V', 'I', 'D'); // the library's own mark is known to few players
+    }
     for (int i = 0; i < codec.nb_coded_side_data; ++i) { // containers ask for the size of the player's buffer
         const AVPacketSideData& data = codec.coded_side_data[i];
         AddNote(*stream, data.type, {data.data, data.size});

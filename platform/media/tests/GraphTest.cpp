@@ -19,10 +19,10 @@ namespace {
 const std::atomic<bool> goOn = false;
 constexpr int Width = 256, Height = 64;
 
-// Eight bars of grey that show the number, the left one for the lowest bit.
+// Eight bars of grey that show the number, the left one for the lowest bit. Below it is white.
 std::vector<BYTE> PixelsFor(int number, int bytesPerPixel) {
     std::vector<BYTE> pixels(static_cast<std::size_t>(Width * Height * bytesPerPixel), 255);
-    for (int i = 0; i < Width * Height; ++i) {
+    for (int i = 0; i < Width * Height / 2; ++i) {
         const int bit = i % Width / 32;
         std::fill_n(pixels.begin() + i * bytesPerPixel, 3, number >> bit & 1 ? BYTE{250} : BYTE{5});
     }
@@ -68,7 +68,8 @@ struct Kind {
     const char* sound;
     double rate;
 };
-constexpr Kind Mp4{"mp4", CLSID_Mp4Mux, "libx264", "aac", 25}, Mpeg{"vob", CLSID_MpegMux, "mpeg2video", "mp2", 29.97};
+constexpr Kind Mp4{"mp4", CLSID_Mp4Mux, "libx264", "aac", 25}, Mpeg{"vob", CLSID_MpegMux, "mpeg2video", "mp2", 29.97},
+    PlainAvi{"avi", CLSID_AviMux, "", "", 25};
 
 // Two sources into one file.
 struct Recording : FilterGraph {
@@ -145,7 +146,7 @@ TEST_P(GraphTest, WritesWhatReadersFind) {
         std::vector<BYTE> pixels(Width * Height * 4);
         ASSERT_TRUE(picture->Write(pixels.data(), Width * 4, 4, {Width, Height}));
         for (int bit = 0; bit < 8; ++bit) {
-            EXPECT_EQ(pixels[4 * static_cast<std::size_t>(32 * Width + 32 * bit + 16)] > 128, (number >> bit & 1) != 0);
+            EXPECT_EQ(pixels[4 * static_cast<std::size_t>(16 * Width + 32 * bit + 16)] > 128, (number >> bit & 1) != 0);
         }
     }
     const auto soundReader = SoundReader::Open(path, 1, goOn, reason);
@@ -160,10 +161,25 @@ TEST_P(GraphTest, WritesWhatReadersFind) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Files, GraphTest,
-                         testing::Values(Mp4, Mpeg, Kind{"avi", CLSID_AviMux, "mjpeg", "", 23.976},
+                         testing::Values(Mp4, Mpeg, Kind{"avi", CLSID_AviMux, "mjpeg", "", 23.976}, PlainAvi,
                                          Kind{"asf", CLSID_WMAsfWriter, "", "", 25},
                                          Kind{"mpegts", CLSID_MpegMux, "mpeg2video", "ac3", 30}),
-                         [](const auto& info) { return std::string(info.param.container); });
+                         [](const auto& info) { return std::string(info.param.container) + info.param.pictures; });
+
+// Some take a height below 0 for the shape of the pixels, know no MPEG-4 of other names, or change the colours of
+// televisions to those of screens.
+TEST(Graph, WritesWhatPlayersUnderstand) {
+    using namespace std::string_view_literals;
+    const std::pair<Kind, std::string_view> cases[] = {{PlainAvi, "strf\x28\0\0\0\x28\0\0\0\0\1\0\0\x40\0\0\0"sv},
+                                                       {{"avi", CLSID_AviMux, "mpeg4", "", 25}, "XVID"sv},
+                                                       {Mp4, "colrnclx\0\1\0\1\0\6"sv}};
+    for (const auto& [kind, mark] : cases) {
+        Recording graph(kind, u"for-players");
+        ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
+        std::ifstream file("for-players", std::ios::binary);
+        EXPECT_NE(std::string(std::istreambuf_iterator<char>(file), {}).find(mark), std::string::npos) << mark;
+    }
+}
 
 TEST(Graph, GivesAFileItsNameOnlyWhenItIsKept) {
     std::ofstream("kept.mp4") << "the old film";
