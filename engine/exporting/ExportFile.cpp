@@ -48,9 +48,10 @@ bool CExportFile::Start(Listener listener) {
     m_config->GetExporter()->SetMissingFiles(m_missingFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
+    static const std::atomic<bool> goOn = false;
     const CopiedStreams copied = FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
                                                    *m_engine->GetAudioManufacturer()->GetPlayTree(), m_range,
-                                                   *m_config->GetExportOptions(), m_room);
+                                                   *m_config->GetExportOptions(), goOn, m_room);
     m_config->GetExporter()->SetCopied(CExporter::VideoStream, copied.video);
     m_config->GetExporter()->SetCopied(CExporter::AudioStream, copied.audio);
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {

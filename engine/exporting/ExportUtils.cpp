@@ -67,13 +67,13 @@ bool FindRecording(RenderServices& engine, const Rec::CRecList& film, const Form
 
 // Null when the recording must be made anew.
 std::unique_ptr<PacketCopier> OpenCopier(const Recording& recording, const CTRange& range, double rate,
+                                         const char* codec, const std::atomic<bool>& stop,
                                          std::optional<CopiedStream>& copied) {
-    static const std::atomic<bool> goOn = false;
     const auto countTo = [&](CTPos position) {
         return std::llround((position - recording.source.mediaOffset).GetSeconds() * rate);
     };
     copied = {recording.source.path, recording.source.stream, countTo(range.GetLeft()), countTo(range.GetRight())};
-    return PacketCopier::Open(copied->path, copied->number, copied->first, copied->end, goOn);
+    return PacketCopier::Open(copied->path, copied->number, copied->first, copied->end, stop, codec);
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------------------
@@ -89,7 +89,8 @@ bool IsSameFormat(const CVideoStreamInfo& a, const CVideoStreamInfo& b) {
 }
 
 std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
-                                            const CVideoStreamInfo& wanted, const char* codec, double& bitRate) {
+                                            const CVideoStreamInfo& wanted, const char* codec,
+                                            const std::atomic<bool>& stop, double& bitRate) {
     Recording recording;
     if (!FindRecording<CVideoHashComposite>(engine, film, wanted, range, recording)) {
         return std::nullopt;
@@ -110,10 +111,9 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
         return std::nullopt;
     }
     std::optional<CopiedStream> copied;
-    const auto copier = OpenCopier(recording, range, own->GetFrameRate(), copied);
+    const auto copier = OpenCopier(recording, range, own->GetFrameRate(), codec, stop, copied);
     const bool isForDisc = codec != std::string_view("dvvideo");
-    if (!copier || copier->GetCodecName() != codec || (isCinema && !copier->HasPulldown()) ||
-        (isForDisc && !copier->SuitsDiscs())) {
+    if (!copier || (isCinema && !copier->HasPulldown()) || (isForDisc && !copier->SuitsDiscs())) {
         return std::nullopt;
     }
     bitRate = copier->GetBitRate();
@@ -122,8 +122,12 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
 
 // --- Sound -----------------------------------------------------------------------------------------------------------
 std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
-                                            const CAudioStreamInfo& wanted, std::int32_t type, double& bitRate) {
-    constexpr const char* Codecs[] = {"mp1", "mp2", "", "ac3"}; // samples lose nothing when they are written anew
+                                            const CAudioStreamInfo& wanted, std::int32_t type,
+                                            const std::atomic<bool>& stop, double& bitRate) {
+    if (type < MpegAudio_Layer1 || type > MpegAudio_AC3 || type == MpegAudio_LPCM) { // which is lossless anyway
+        return std::nullopt;
+    }
+    constexpr const char* Codecs[] = {"mp1", "mp2", "", "ac3"};
     const int rate = wanted.GetPCMFormat().GetSampleRate();
     const auto rateOf = [](const CMediaStreamInfo* info) {
         const auto* const sound = dynamic_cast<const CAudioStreamInfo*>(info);
@@ -135,9 +139,8 @@ std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::C
         return std::nullopt;
     }
     std::optional<CopiedStream> copied;
-    const auto copier = OpenCopier(recording, range, rate, copied);
-    if (!copier || type < MpegAudio_Layer1 || type > MpegAudio_AC3 || copier->GetCodecName() != Codecs[type] ||
-        copier->GetChannelCount() != wanted.GetPCMFormat().GetChannelCount()) {
+    const auto copier = OpenCopier(recording, range, rate, Codecs[type], stop, copied);
+    if (!copier || copier->GetChannelCount() != wanted.GetPCMFormat().GetChannelCount()) {
         return std::nullopt;
     }
     bitRate = copier->GetBitRate();
@@ -176,14 +179,15 @@ bool IsPlainDV(const CExportOptions& options) {
 } // namespace
 
 CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
-                                const CTRange& range, const CExportOptions& options, ULONGLONG room) {
+                                const CTRange& range, const CExportOptions& options, const std::atomic<bool>& stop,
+                                ULONGLONG room) {
     CVideoStreamInfo video;
     CAudioStreamInfo audio;
     GetDefaultStreamFormats(options, video, audio);
     CopiedStreams copied;
     double videoRate = 0, audioRate = 0;
     if (IsPlainDV(options)) {
-        copied.video = FindCopiedVideo(engine, pictures, range, video, "dvvideo", videoRate);
+        copied.video = FindCopiedVideo(engine, pictures, range, video, "dvvideo", stop, videoRate);
         const std::size_t frame = GetDVFrameSize(video.GetDIBFormat().GetHeight() == 576);
         if (videoRate > 8.5 * static_cast<double>(frame) * video.GetFrameRate()) { // a kind of DV for studios
             copied.video.reset();
@@ -195,12 +199,12 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
         return {};
     }
     if (options.GetOr(GUID_OptionVideoExport, false)) {
-        copied.video =
-            FindCopiedVideo(engine, pictures, range, video, type == Mpeg_VCD ? "mpeg1video" : "mpeg2video", videoRate);
+        copied.video = FindCopiedVideo(engine, pictures, range, video, type == Mpeg_VCD ? "mpeg1video" : "mpeg2video",
+                                       stop, videoRate);
     }
     if (options.GetOr(GUID_OptionAudioExport, false)) {
         copied.audio =
-            FindCopiedAudio(engine, sound, range, audio, options.GetOr(GUID_OptionMpgAudioType, 1), audioRate);
+            FindCopiedAudio(engine, sound, range, audio, options.GetOr(GUID_OptionMpgAudioType, 1), stop, audioRate);
     }
     if (room > 0) {
         KeepWhatFits(copied, {videoRate, audioRate}, options, range.Size(), room);

@@ -149,8 +149,20 @@ class SoundCopier : public IndexedCopier<SoundIndex> {
         m_next = FindNearest(first);
         m_end = end >= m_index->CountSamples(m_stop) ? ToTheEnd : FindNearest(end);
         SoundIndex::Packet place;
-        return m_codec->sample_rate > 0 && IsWhole() && m_index->GetPacket(m_next, place, m_stop) &&
+        return m_codec->sample_rate > 0 && IsWhole() && !HasTwoAtOnce() && m_index->GetPacket(m_next, place, m_stop) &&
                (m_next > 0 ? Find(place) : m_input->Rewind(*m_stream));
+    }
+
+    // As when bad reception has made several packets of one.
+    bool HasTwoAtOnce() const {
+        std::int64_t before = std::numeric_limits<std::int64_t>::min();
+        SoundIndex::Packet packet;
+        for (std::int64_t i = m_next; i <= m_end && m_index->GetPacket(i, packet, m_stop); ++i) {
+            if (packet.firstSample <= std::exchange(before, packet.firstSample)) {
+                return true;
+            }
+        }
+        return false;
     }
 
     std::int64_t FindNearest(std::int64_t sample) const {
@@ -181,11 +193,12 @@ class SoundCopier : public IndexedCopier<SoundIndex> {
 
 // --- Both ------------------------------------------------------------------------------------------------------------
 std::unique_ptr<PacketCopier> PacketCopier::Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
-                                                 const std::atomic<bool>& stop) {
+                                                 const std::atomic<bool>& stop, std::string_view codec) {
     CString reason;
     std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     AVStream* const found = input ? input->FindStream(stream) : nullptr;
-    if (!found || AvInput::IsMirrored(*found)) {
+    if (!found || AvInput::IsMirrored(*found) ||
+        (!codec.empty() && codec != avcodec_get_name(found->codecpar->codec_id))) {
         return nullptr;
     }
     CFileStatus status;
@@ -204,10 +217,6 @@ std::unique_ptr<PacketCopier> PacketCopier::Open(const CString& path, int stream
     avcodec_parameters_to_context(copier->m_codec.get(), found->codecpar);
     copier->m_codec->codec_tag = 0; // the old container's name for it
     return copier->Prepare(first, end) ? std::move(copier) : nullptr;
-}
-
-std::string PacketCopier::GetCodecName() const {
-    return avcodec_get_name(m_codec->codec_id);
 }
 
 int PacketCopier::GetChannelCount() const {

@@ -7,19 +7,20 @@
 #include "platform/media/GraphFilter.h"
 
 #include <limits>
-#include <string>
+#include <string_view>
 
 class PacketCopier {
 public:
     // Pictures, or samples of sound, from `first` to before `end`; of sound the nearest packets. What would lie before
     // the stream is missing, and the rest comes later. Null when pictures cannot be taken out alone: they lean on
-    // others of their group, or are to be shown mirrored. `stop` ends every call soon, and must live as long as the
+    // others of their group, or are to be shown mirrored. The same when no file could hold the packets, and when the
+    // stream is of another codec than the one that is named, if any, as the media library names it.
+    // Waits until the file has been read through once. `stop` ends every call soon, and must live as long as the
     // copier.
     static std::unique_ptr<PacketCopier> Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
-                                              const std::atomic<bool>& stop);
+                                              const std::atomic<bool>& stop, std::string_view codec = {});
     virtual ~PacketCopier() = default;
 
-    std::string GetCodecName() const;                  // as the media library names it
     int GetChannelCount() const;                       // all that are in the file
     virtual double GetBitRate() const = 0;             // on average
     virtual bool HasPulldown() const { return false; } // see PacketIndex

@@ -545,6 +545,37 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
 }
 
+// Bad reception can make several packets of one, at the same time: no file can hold them, so the sound is made anew.
+TEST_F(Export, OntoADiscTakesSoundThatWasBadlyReceived) {
+    MakeMedia("received.vob", "-f lavfi -i sine=r=48000:d=2 -ac 2 -c:a ac3 -b:a 192k -f vob");
+    std::ifstream received("received.vob", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(received), {});
+    const std::string begin("\0\0\1\xBD", 4);
+    constexpr std::size_t Time = 9, TimeSize = 5;
+    std::size_t before = 0;
+    for (int packet = 0; packet < 10; ++packet) {
+        before = bytes.find(begin, before + 1);
+    }
+    bytes.replace(bytes.find(begin, before + 1) + Time, TimeSize, bytes, before + Time, TimeSize);
+    std::ofstream("badly-received.vob", std::ios::binary) << bytes;
+
+    Describe(25, 40);
+    m_clip = MakeMedia("badly-received.vob", "");
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
+    CAudioRenderUser* const heard = m_engine->OpenAudioRender();
+    PlaceRecording(*heard, 0, *streams->GetPrimaryAudio(), 0);
+    m_engine->CloseAndSeek(heard, m_engine->OpenVideoRender(), 0, &m_range);
+    Prepare({"disc.mpg",
+             CExportOptions::Mpeg,
+             {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 6e6}, {audioRate, 192e3}},
+             "mpeg2video",
+             "ac3",
+             720});
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    EXPECT_EQ(ReadFacts().streams.size(), 2u);
+}
+
 // Of 24 pictures a second, each of which says for how many fields a screen of 60 shows it.
 TEST_F(Export, OfAnUntouchedCinemaFilmCopiesItOntoADisc) {
     Describe(29.97, 60);
