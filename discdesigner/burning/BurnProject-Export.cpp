@@ -145,7 +145,12 @@ void BurnProject::ExportNextStage() {
         }
         stage.path = MakeStagePath();
         const CExportTemplate* const how = GetExportTemplate();
+        const DWORD before = GetTickCount();
         m_exportFile = how ? m_host->CreateMovieExportFile(*how, stage.path, GetFilmPart(stage)) : nullptr;
+        m_exportSince += GetTickCount() - before; // the user may have waited for it
+        if (how && !m_exportFile) {               // which was too long
+            SetState(State::ExportCancelled);
+        }
         if (!m_exportFile || !m_exportFile->Start(m_notify)) {
             return OnExportStatus(ExportResult_NotBuilt);
         }

@@ -76,7 +76,8 @@ public:
     // Asked whenever the user begins to write: media may have gone since the last time. False: he wants them back
     // first.
     virtual bool IsFilmComplete() { return true; }
-    // A part of the film, ready to be started. Until it is released the engine exports, and nothing else.
+    // A part of the film, ready to be started. Until it is released the engine exports, and nothing else. Null when the
+    // user does not want to wait until its media are read.
     virtual std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
                                                                         const CString& path, const FilmPart& part) = 0;
     // Finished exports are used again. Also found is one of a lower bit rate.

@@ -1,6 +1,5 @@
 #include "engine/exporting/ExportFile.h"
 
-#include "engine/exporting/ExportUtils.h"
 #include "engine/playback/AudioManufactureThread.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
@@ -31,6 +30,14 @@ void CExportFile::Init(CRenderEngine* engine, const CTRange& range, int quality,
     m_quality.audio.useProxies = m_quality.video.useProxies = useProxies;
 }
 
+CExportFile::CopySearch CExportFile::GetCopySearch(const Kernel::CPtr<Rec::CRecList>& pictures,
+                                                   const Kernel::CPtr<Rec::CRecList>& sound) const {
+    return [pictures, sound, engine = m_engine, range = m_range, options = *m_config->GetExportOptions(),
+            room = m_room](const std::atomic<bool>& stop) {
+        return FindCopiedStreams(*engine, *pictures, *sound, range, options, stop, room);
+    };
+}
+
 bool CExportFile::Start(HWND window) {
     return Start([window](Notice notice, HRESULT result) { PostMessage(window, Message, notice, result); });
 }
@@ -48,10 +55,9 @@ bool CExportFile::Start(Listener listener) {
     m_config->GetExporter()->SetMissingFiles(m_missingFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
-    static const std::atomic<bool> goOn = false;
-    const CopiedStreams copied = FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
-                                                   *m_engine->GetAudioManufacturer()->GetPlayTree(), m_range,
-                                                   *m_config->GetExportOptions(), goOn, m_room);
+    const CopiedStreams copied = m_copied ? *m_copied
+                                          : GetCopySearch(m_engine->GetVideoManufacturer()->GetPlayTree(),
+                                                          m_engine->GetAudioManufacturer()->GetPlayTree())(false);
     m_config->GetExporter()->SetCopied(CExporter::VideoStream, copied.video);
     m_config->GetExporter()->SetCopied(CExporter::AudioStream, copied.audio);
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {

@@ -7,6 +7,7 @@
 // Of the thread of the window that is notified.
 
 #include "engine/exporting/ExportConfig.h"
+#include "engine/exporting/ExportUtils.h"
 #include "engine/foundation/RenderOptions.h"
 #include "engine/playback/Playable.h"
 
@@ -36,8 +37,14 @@ public:
     void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); }  // the film does without them
     void SetChapters(std::vector<CTPos> chapters) { m_chapters = std::move(chapters); }   // the same
     void SetRoom(ULONGLONG bytes) { m_room = bytes; }                                     // see FindCopiedStreams
-    using Listener = std::function<void(Notice, HRESULT)>;                                // on threads of the engine
-    bool Start(Listener listener); // false: GetReason says why not
+    // Start finds out by itself what goes out as it is, which can take minutes. Who has windows runs this on another
+    // thread, where it may outlast the export, and hands over the answer. The engine may not have this film yet.
+    using CopySearch = std::function<CopiedStreams(const std::atomic<bool>& stop)>;
+    CopySearch GetCopySearch(const Kernel::CPtr<Rec::CRecList>& pictures,
+                             const Kernel::CPtr<Rec::CRecList>& sound) const;
+    void SetCopied(const CopiedStreams& copied) { m_copied = copied; }
+    using Listener = std::function<void(Notice, HRESULT)>; // on threads of the engine
+    bool Start(Listener listener);                         // false: GetReason says why not
     bool Start(HWND window);
     void Restart();  // for the next pass
     void CutShort(); // the film ends a moment from here, and what there is becomes the file
@@ -65,6 +72,7 @@ private:
     std::set<CString> m_missingFiles;
     std::vector<CTPos> m_chapters;
     ULONGLONG m_room = 0;
+    std::optional<CopiedStreams> m_copied;
     Listener m_listener;
     bool m_isRunning = false;
     int m_passesDone = 0;

@@ -18,6 +18,8 @@
 #include "platform/devices/Camcorder.h"
 #include "platform/discs/WorkFolder.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/StreamScan.h"
+#include "platform/media/tests/BadReads.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -147,6 +149,33 @@ TEST_F(Exports, AskWhenTheEndOfAFileHasGone) {
         EXPECT_FALSE(IsMediaComplete(film, all, accepted));
     }
     EXPECT_TRUE(IsMediaComplete(film, {CTPos(0), CTPos(Seconds(0.1))}, accepted)) << "this part is there";
+}
+
+// It could go onto a disc as it is, but that is only known when all of it was read: minutes, from a slow drive.
+TEST_F(Exports, CanBeGivenUpWhileARecordingIsStillBeingRead) {
+    CKestravaDoc& film = *GetOpenDocument();
+    const CString path =
+        MakeMedia("recording.vob", "-f lavfi -i testsrc2=s=720x576:r=25:d=7,noise=alls=60:allf=t -g 12 "
+                                   "-aspect 4:3 -c:v mpeg2video -b:v 8M -minrate 8M -maxrate 8M "
+                                   "-bufsize 1835008 -f vob");
+    Timeline::CFileSource& clip = *film.GetTimeline()->GetFileSources().front();
+    clip.SetFileName(path);
+    clip.RefreshFromFile(film.GetRenderEngine());
+    clip.SetMediaRange({CTPos(0), CTPos(clip.GetMediaDuration())}, true);
+    dynamic_cast<Timeline::CSource&>(clip).SetRange(clip.GetMediaRange(false));
+    const auto factory = CreateFileTypeFactory(ExportKind::DVD, film);
+    const CExportFileType& mpeg = *factory->SelectFileType(0);
+    const CExportTemplate& how = *factory->GetCurrentFileType()->SelectExporter(mpeg.GetTemplateIndex(u"DVD PAL"));
+    FilmExport disc(film, how, u"disc.mpg", {CTPos(0), CTPos(Seconds(7))}, 4);
+    StreamScan::Release(path);
+    {
+        const std::uintmax_t size = std::filesystem::file_size(ToNative(path));
+        const BadReads slow(path, size - 200'000, size, BadReads::HoldUpOthers);
+        Person person;
+        person.Press(IDCANCEL, u"Cancel");
+        EXPECT_FALSE(disc.WaitForRecordings());
+    }
+    EXPECT_TRUE(disc.WaitForRecordings());
 }
 
 TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {

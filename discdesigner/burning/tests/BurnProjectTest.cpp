@@ -130,6 +130,12 @@ TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
     EXPECT_FALSE(OCFileName::Exists(folder + u"/film[0].mpg"));
 
     ASSERT_TRUE(job.Reset());
+    host.waitsForMedia = false;
+    EXPECT_EQ(job.Run(), BurnProject::State::Failed);
+    EXPECT_TRUE(job.WasCancelled());
+    host.waitsForMedia = true;
+
+    ASSERT_TRUE(job.Reset());
     host.needed = {{u"gone.mp4", CTPos(Seconds(1))}};
     EXPECT_EQ(job.Run(), BurnProject::State::Failed);
     EXPECT_THAT(job.GetErrorDetail().ToUtf8(), testing::HasSubstr("gone.mp4"));

@@ -28,6 +28,9 @@ public:
     CExportTemplate* GetVideoExportTemplate(DocSize::Type, double) override { return m_template.get(); }
     std::shared_ptr<CExportFile> CreateMovieExportFile(const CExportTemplate& how, const CString& path,
                                                        const FilmPart& part) override {
+        if (!waitsForMedia) {
+            return nullptr;
+        }
         ++exports;
         std::shared_ptr<CExportFile> file = how.CreateExportFile(path);
         file->Init(m_engine, part.range, part.quality, false);
@@ -46,6 +49,7 @@ public:
     }
     double EstimateVideoBitRate(DocSize::Type, ULONGLONG, CTDur) override { return 5'000'000; }
 
+    bool waitsForMedia = true;
     int exports = 0;
     double cachedBitRate = 1e9;
     NeededFiles needed;
