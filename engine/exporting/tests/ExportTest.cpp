@@ -477,6 +477,7 @@ TEST_F(Export, ThatIsStoppedBehindItsBackIsNotCalledComplete) {
         Prepare(kind);
         m_engine->SuspendExport();
         ASSERT_TRUE(Start());
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, Soon)); // or the engine would go on waiting for it
         m_config->GetExporter()->Pause();
         m_config->GetExporter()->Stop();
         EXPECT_EQ(WaitForEnd(), ExportResult_Aborted) << kind.name;
