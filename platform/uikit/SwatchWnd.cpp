@@ -57,16 +57,18 @@ int OUISwatchWnd::AddCell(std::unique_ptr<OUISwatchCell> cell) {
 
 void OUISwatchWnd::DelCell(int index) {
     if (GetCell(index)) {
+        SetHot(-1); // its tip may be there
         m_cells.erase(m_cells.begin() + index);
         m_selection = m_selection == index ? -1 : m_selection - (m_selection > index);
-        m_hot = m_pressed = -1;
+        m_pressed = -1;
         Arrange();
     }
 }
 
 void OUISwatchWnd::DeleteAllCells() {
+    SetHot(-1);
     m_cells.clear();
-    m_selection = m_hot = m_pressed = -1;
+    m_selection = m_pressed = -1;
     Arrange();
 }
 
