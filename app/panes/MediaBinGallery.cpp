@@ -18,6 +18,7 @@
 #include "app/storyboard/Storyboard.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/DragDropSession.h"
+#include "app/timeline/tools/Texts.h"
 #include "engine/foundation/TimeText.h"
 #include "engine/mining/LateFiles.h"
 #include "engine/mining/MpegMiningOptions.h"
@@ -104,7 +105,6 @@ private:
     const Kernel::CPtr<OrvanAV::CRenderEngine> m_engine{GetRenderEngine()};
 };
 
-// False when the user does not want to wait for them.
 bool WaitUntilRead(const std::vector<CMediaCell*>& cells) {
     std::vector<CString> paths;
     for (const CMediaCell* cell : cells) {
@@ -330,6 +330,16 @@ void CMediaBinGallery::OnNewSource(UINT command) {
     }
 }
 
+static bool IsMediaOrFolder(const CString& path) {
+    return MediaBinItems::IsMediaFile(path) || KnownFiles::Recall(path).IsFolder();
+}
+
+static void SayIfUnknown(const std::vector<CString>& paths) {
+    if (!std::ranges::all_of(paths, IsMediaOrFolder)) {
+        ShowStatusMessage(IDS_UNKNOWN_TYPES, 5'000);
+    }
+}
+
 bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
     std::vector<CString> paths;
@@ -344,9 +354,7 @@ bool CMediaBinGallery::ImportMedia(bool insert) {
         paths = dialog.GetPathNames();
     }
     AddFiles(paths);
-    if (!std::ranges::all_of(paths, MediaBinItems::IsMediaFile)) {
-        ShowStatusMessage(IDS_UNKNOWN_TYPES, 5'000);
-    }
+    SayIfUnknown(paths);
     return true;
 }
 
@@ -356,8 +364,7 @@ void CMediaBinGallery::OnImport(UINT command) {
 
 // --- From the desktop ------------------------------------------------------------------------------------------------
 bool CMediaBinGallery::AcceptFiles(const std::vector<CString>& paths) {
-    return std::ranges::any_of(paths, MediaBinItems::IsMediaFile) ||
-           std::ranges::any_of(paths, [](const CString& path) { return KnownFiles::Recall(path).IsFolder(); });
+    return std::ranges::any_of(paths, IsMediaOrFolder);
 }
 
 Folder& CMediaBinGallery::GetFolderAt(CPoint screen) const {
@@ -377,14 +384,17 @@ void CMediaBinGallery::OnDropFiles(const std::vector<CString>& paths, CPoint scr
 }
 
 LRESULT CMediaBinGallery::OnFilesDropped(WPARAM, LPARAM) {
-    AddFiles(std::exchange(m_dropped, {}), &GetFolderAt(m_dropPoint));
+    const std::vector<CString> paths = std::exchange(m_dropped, {});
+    AddFiles(paths, &GetFolderAt(m_dropPoint));
+    SayIfUnknown(paths);
     return 0;
 }
 
-bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths) {
+bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths, CPoint screen) {
     if (!AcceptFiles(paths)) {
         return false;
     }
+    const std::optional<CPoint> place = DragDropSession::FindPlace(screen); // the user goes on meanwhile
     GetMediaPane()->ShowMediaBin();
     std::vector<Item*> dropped;
     for (CFileCell* file : GetFileCells()) { // it may be there already
@@ -397,11 +407,27 @@ bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths) {
     const std::vector<CFileCell*> added = GetSelectedFileCells();
     std::ranges::copy(GetSelectedItems(), std::back_inserter(dropped));
     SetSelection(dropped);
-    if (const std::unique_ptr<DragDropSession> drag = CreateDragSession(); drag && drag->DragOver() && drag->Drop()) {
-        OnDropped();
+    if (place && WaitForSelected()) {
+        DropSelected(*place);
     }
+    SayIfUnknown(paths);
     OfferToIndex(added);
     return true;
+}
+
+// In the view's control.
+void CMediaBinGallery::DropSelected(CPoint place) {
+    const std::unique_ptr<DragDropSession> drag = CreateDragSession();
+    if (!drag) {
+        return SayWhyNothingCame();
+    }
+    drag->SetPlace(place);
+    drag->DragOver();
+    if (drag->Drop()) {
+        OnDropped();
+    } else if (!IsStoryboardMode()) { // which has said why
+        ShowStatusMessage(TimelineUI::Text_AddMedia, 5000);
+    }
 }
 
 // --- The selection ---------------------------------------------------------------------------------------------------
@@ -409,18 +435,27 @@ bool CMediaBinGallery::IsSelectionReadOnly() const {
     return !std::ranges::all_of(GetSelectedItems(), &Item::CanMove);
 }
 
-void CMediaBinGallery::AddToTimeline() {
+// Until all is known that their clips need. False when the user does not want to wait.
+bool CMediaBinGallery::WaitForSelected() {
     const std::vector<CMediaCell*> cells = GetCellsForFilm();
     WaitForDescriptions({cells.begin(), cells.end()}); // which is enough for most
-    if (!WaitUntilRead(cells)) {
+    return WaitUntilRead(cells);
+}
+
+void CMediaBinGallery::SayWhyNothingCame() const {
+    const std::vector<CFileCell*> files = GetSelectedFileCells();
+    ShowStatusMessage(files.empty() ? IDS_FILE_UNREADABLE : files.front()->GetProblemText(), 5000);
+}
+
+void CMediaBinGallery::AddToTimeline() {
+    if (!WaitForSelected()) {
         return;
     }
     SourceSelection clips = CreateClips();
     CKestravaDoc* const film = GetOpenDocument();
     const OrvanAV::CTPos caret = film->GetCaret();
     if (clips.IsEmpty()) {
-        const std::vector<CFileCell*> files = GetSelectedFileCells();
-        return ShowStatusMessage(files.empty() ? IDS_FILE_UNREADABLE : files.front()->GetProblemText(), 5000);
+        return SayWhyNothingCame();
     }
     if (IsStoryboardMode()) {
         Storyboard::InsertNewClips(clips);

@@ -26,9 +26,9 @@ public:
     bool ImportMedia(bool insert = false); // asks for files; false: none. `insert` only changes the dialog's title
     void AddFiles(const std::vector<CString>& paths, Folder* folder = nullptr); // and folders with media in them
     void AddFile(const CString& path, double pixelAspect = -1);                 // whatever its name says
-    // From the desktop, onto any other window of the program: they also become clips of the film, if the pointer is
-    // over its tracks. False when there are no media among them.
-    bool DropOnFilm(std::vector<CString> paths);
+    // From the desktop, onto any other window of the program: they also become clips of the film, if its tracks are
+    // there. False when there are no media among them.
+    bool DropOnFilm(std::vector<CString> paths, CPoint screen);
     void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
     void AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name);
 
@@ -75,6 +75,9 @@ private:
     Folder& GetInsertFolder(Folder* wanted = nullptr) const; // the root instead of one that takes nothing
     void AddItems(OrvanUiGdi::TreeList::Items items, Folder* folder = nullptr);
     void AddItem(const CMediaItemBase& item, Folder* folder = nullptr);
+    void DropSelected(CPoint place);
+    bool WaitForSelected();
+    void SayWhyNothingCame() const;
     void StoreSelection(CMediaFolder& into) const;
     bool Copy();
 

@@ -188,10 +188,12 @@ void CMainFrame::RemoveDebugMenu() {
 }
 
 // From the desktop: media for the film, or another film.
-void CMainFrame::OnDropFiles(const std::vector<CString>* files) {
-    if (!GetMediaPane()->GetMediaBinGallery().DropOnFilm(*files)) {
-        OUIFrameWnd::OnDropFiles(files);
+LRESULT CMainFrame::OnDropFiles(WPARAM point, LPARAM files) {
+    const auto* const paths = reinterpret_cast<const std::vector<CString>*>(files);
+    if (!GetMediaPane()->GetMediaBinGallery().DropOnFilm(*paths, CPoint(static_cast<LPARAM>(point)))) {
+        OUIFrameWnd::OnDropFiles(paths);
     }
+    return 0;
 }
 
 std::unique_ptr<CMediaBasket> CMainFrame::CreateBasket() {

@@ -76,7 +76,7 @@ private:
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);
-    void OnDropFiles(const std::vector<CString>* files);
+    LRESULT OnDropFiles(WPARAM point, LPARAM files);
     void OnClose();
     void OnDestroy();
     void OnTimer(UINT_PTR id);

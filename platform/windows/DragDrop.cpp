@@ -22,9 +22,16 @@ struct DragNews {
     std::vector<CString> files;
 };
 
+// Some file managers name the computer.
+bool IsHere(const QUrl& url) {
+    const QString computer = url.host();
+    return url.isLocalFile() && (computer.isEmpty() || computer == "localhost" ||
+                                 computer.compare(QSysInfo::machineHostName(), Qt::CaseInsensitive) == 0);
+}
+
 // File managers show shares that only they can reach.
 bool IsElsewhere(const QMimeData& data) {
-    return data.hasUrls() && std::ranges::none_of(data.urls(), &QUrl::isLocalFile);
+    return data.hasUrls() && std::ranges::none_of(data.urls(), IsHere);
 }
 
 // Once the other program has its answer: until then it holds the mouse.
@@ -39,8 +46,9 @@ void SayToCopyFirst() {
 
 std::vector<CString> FilesOf(const QMimeData& data) {
     std::vector<CString> files;
-    for (const QUrl& url : data.urls()) {
-        if (url.isLocalFile()) {
+    for (QUrl url : data.urls()) {
+        if (IsHere(url)) {
+            url.setHost({});
             files.push_back(FromNative(QFile::encodeName(url.toLocalFile()).toStdString()));
         }
     }
@@ -143,7 +151,8 @@ void DropFilter::Tell(const DragNews& news) {
     }
     if (!m_target) {
         if (news.kind == QEvent::Drop && !news.files.empty()) {
-            SendMessage(m_window, WM_DROPFILES, 0, reinterpret_cast<LPARAM>(&news.files));
+            SendMessage(m_window, WM_DROPFILES, static_cast<WPARAM>(MakeLParam(news.point.x, news.point.y)),
+                        reinterpret_cast<LPARAM>(&news.files));
         }
         return;
     }

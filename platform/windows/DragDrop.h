@@ -22,5 +22,6 @@ public:
 void RegisterDragDrop(HWND window, IDropTarget* target);
 void RevokeDragDrop(HWND window);
 
-// The window gets WM_DROPFILES instead, handled by OnDropFiles(const std::vector<CString>* files).
+// The window gets WM_DROPFILES instead, handled by OnDropFiles(const std::vector<CString>* files), or with the place on
+// the screen, packed into one number, before them.
 void DragAcceptFiles(HWND window);

@@ -234,14 +234,13 @@ TEST_F(MediaTest, WhatIsDroppedOnTheTracksBecomesClips) {
     std::filesystem::copy_file(ToNative(MakeFilm()), ToNative(film));
     CRect tracks;
     GetActiveControl()->GetWindowRect(&tracks);
-    SetCursorPos(tracks.CenterPoint().x, tracks.CenterPoint().y);
     int clips = 0;
     for (const CString& dropped : {folder, film}) { // the second time it is in the list already
-        EXPECT_TRUE(GetBin().DropOnFilm({dropped}));
+        EXPECT_TRUE(GetBin().DropOnFilm({dropped}, tracks.CenterPoint()));
         EXPECT_EQ(GetNames(), "trip(day(broken ) a ) ");
         EXPECT_EQ(GetClips().pictures.GetCount(), ++clips);
     }
-    EXPECT_FALSE(GetBin().DropOnFilm({u"another film.ksf"}));
+    EXPECT_FALSE(GetBin().DropOnFilm({u"another film.ksf"}, {}));
 }
 
 TEST_F(MediaTest, HundredsOfFilesAreListedAtOnceAndBrokenOnesSaySo) {

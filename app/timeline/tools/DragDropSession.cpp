@@ -58,14 +58,21 @@ DragDropSession::~DragDropSession() {
     }
 }
 
-std::optional<CPoint> DragDropSession::GetPointer() const {
-    CPoint point = GetCursorPos();
-    const CWnd* const window = CWnd::WindowFromPoint(point);
-    if (window != &m_control && !m_control.IsChild(window)) {
+std::optional<CPoint> DragDropSession::FindPlace(CPoint screen) {
+    const BaseControl& control = *GetActiveControl();
+    const CWnd* const window = CWnd::WindowFromPoint(screen);
+    if (window != &control && !control.IsChild(window)) {
         return std::nullopt;
     }
-    m_control.ScreenToClient(&point);
-    return point;
+    control.ScreenToClient(&screen);
+    return screen;
+}
+
+std::optional<CPoint> DragDropSession::GetPointer() const {
+    return m_place ? m_place : FindPlace(GetCursorPos());
+}
+bool DragDropSession::IsHeld(int key) const {
+    return !m_place && TimelineUI::IsHeld(key);
 }
 
 DropTargetLayout* DragDropSession::GetLayoutAt(CPoint point) {

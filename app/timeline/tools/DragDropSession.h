@@ -80,12 +80,22 @@ public:
     virtual void Leave() {}
     virtual void DrawFeedback(CDC&) {} // the control calls it after each painting
 
+    // In the view's active control; none where another window lies.
+    static std::optional<CPoint> FindPlace(CPoint screen);
+    // Something was dropped there, and had to be read first: where the pointer is by now, and which keys are held, does
+    // not matter.
+    void SetPlace(CPoint place) { m_place = place; }
+
 protected:
-    DragDropSession();                           // for the view's active control, which knows it as long as it lives
-    std::optional<CPoint> GetPointer() const;    // in the control; none while it is over another window
+    DragDropSession(); // for the view's active control, which knows it as long as it lives
+    std::optional<CPoint> GetPointer() const;
+    bool IsHeld(int key) const;                  // to change what a drop does
     DropTargetLayout* GetLayoutAt(CPoint point); // in the control; may be null
 
     BaseControl& m_control;
+
+private:
+    std::optional<CPoint> m_place;
 };
 
 // Presets, and objects of the film that move elsewhere, or are copied with Ctrl.

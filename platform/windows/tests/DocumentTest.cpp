@@ -239,7 +239,9 @@ TEST_F(Documents, OpenWhenDroppedOnTheFrameUnlessADialogIsOpen) {
     EXPECT_EQ(note.text, u"");
     EXPECT_EQ(CWnd::GetActiveWindow(), &floating);
     EXPECT_EQ(getUsable(), (std::array{true, true, true, true}));
-    EXPECT_TRUE(drop(QUrl::fromLocalFile(QString::fromUtf16(path))));
+    QUrl file = QUrl::fromLocalFile(QString::fromUtf16(path));
+    file.setHost("localhost"); // as some file managers name it
+    EXPECT_TRUE(drop(file));
     EXPECT_EQ(note.text, u"dropped");
 
     bool isAsked = false;
