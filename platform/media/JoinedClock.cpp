@@ -3,7 +3,7 @@
 #include "platform/media/AvInput.h"
 
 #include <algorithm>
-#include <numeric>
+#include <cmath>
 #include <string_view>
 
 extern "C" {
@@ -20,84 +20,74 @@ std::int64_t GetTime(const AVPacket& packet) {
     return packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
 }
 
-// Where the time grows evenly from one place to another near it, there is no joint between them. Only around the others
-// the packets are read.
+// Goes through a file in steps. Where the pictures' clock moves on in each about as much as in the one before it, by
+// their bytes, there is no joint. Where it does not, shorter steps tell whether only the pictures have changed.
 class JointFinder {
 public:
-    explicit JointFinder(AVFormatContext& context) : m_context(context), m_packet(av_packet_alloc()) {}
+    JointFinder(AVFormatContext& context, std::int64_t end)
+        : m_context(context), m_stream(FindStream(context)), m_packet(av_packet_alloc()), m_end(end) {}
 
-    std::optional<std::int64_t> FindShiftAt(std::int64_t end) {
-        constexpr std::int64_t Apart = 16 << 20, MostParts = 128;
-        const std::int64_t parts = std::clamp<std::int64_t>(end / Apart, 1, MostParts);
-        std::int64_t shift = 0;
-        Look from = LookAt(0);
-        for (std::int64_t part = 1; part <= parts; ++part) {
-            const Look to = LookAt(end * part / parts);
-            shift += FindShift(from, to);
-            from = to;
+    bool IsJoined() {
+        constexpr std::int64_t Least = 16 << 10; // leads to the next picture: between the two nothing can hide
+        constexpr std::int64_t Longest = 4 * Second;
+        const std::int64_t most = std::max(std::min<std::int64_t>(m_end / 64, 8 << 20), m_end / 256);
+        constexpr std::int64_t Some = 1 << 20; // there may be no more pictures at the end
+        std::int64_t step = Least;
+        double bytesInTime = INFINITY;
+        std::optional<Look> from = LookAt(0);
+        while (from && from->place < m_end) {
+            const std::optional<Look> to = LookAt(std::min(from->place + step, m_end));
+            const auto bytes = static_cast<double>(to ? to->place - from->place : 0);
+            const auto time = static_cast<double>(to ? to->time - from->time : 0);
+            if (time > 0 && time < MostMissing && (step == Least || IsUsual(time, bytes / bytesInTime))) {
+                from = to;
+                bytesInTime = bytes / time;
+                // The first recording may be short, and so the first steps are.
+                const auto longest = static_cast<std::int64_t>(bytesInTime * Longest);
+                step = std::clamp(std::min({4 * step, longest, from->place}), Least, most);
+            } else if (step > Least) {
+                step = std::max(step / 4, Least);
+            } else {
+                return to || m_end - from->place > Some;
+            }
         }
-        return m_jointsLeft > 0 ? std::optional(shift) : std::nullopt;
+        return !from;
     }
 
 private:
     struct Look {
-        std::int64_t place, time; // of the next packet
+        std::int64_t place, time; // of the next picture
     };
 
-    bool GoTo(std::int64_t place) {
-        return avformat_seek_file(&m_context, -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
+    static int FindStream(AVFormatContext& context) {
+        const int video = av_find_best_stream(&context, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+        return video >= 0 ? video : av_find_best_stream(&context, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0);
     }
-    bool Read() { // the next packet with a time
+
+    static bool IsUsual(double time, double usual) {
+        constexpr double Pictures = 0.3 * Second; // of a few some are large
+        return time > usual / 2 - Pictures && time < usual * 2 + Pictures;
+    }
+
+    std::optional<Look> LookAt(std::int64_t place) {
+        if (avformat_seek_file(&m_context, -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) < 0) {
+            return std::nullopt;
+        }
         do {
             av_packet_unref(m_packet.get());
-            if (av_read_frame(&m_context, m_packet.get()) < 0) {
-                return false;
+            if (m_bytesLeft <= 0 || av_read_frame(&m_context, m_packet.get()) < 0) {
+                return std::nullopt;
             }
-        } while (GetTime(*m_packet) == AV_NOPTS_VALUE ||
-                 !AvInput::HasNumber(*m_context.streams[m_packet->stream_index]));
-        return true;
-    }
-    Look LookAt(std::int64_t place) {
-        m_jointsLeft = GoTo(place) && Read() ? m_jointsLeft : 0;
-        return {place, GetTime(*m_packet)};
-    }
-
-    std::int64_t FindShift(const Look& from, const Look& to) {
-        constexpr std::int64_t Near = 256 << 10, MostUneven = 2 * Second, Longest = 30 * Second;
-        if (m_jointsLeft <= 0) {
-            return 0;
-        }
-        if (to.place - from.place < Near) {
-            const std::int64_t shift = ReadShift(from.place, to.place);
-            m_jointsLeft -= shift != 0;
-            return shift;
-        }
-        const Look middle = LookAt(std::midpoint(from.place, to.place));
-        const std::int64_t before = middle.time - from.time, after = to.time - middle.time;
-        const bool isEven =
-            before > 0 && after > 0 && before + after < Longest && std::abs(before - after) < MostUneven;
-        return isEven ? 0 : FindShift(from, middle) + FindShift(middle, to);
-    }
-
-    std::int64_t ReadShift(std::int64_t from, std::int64_t to) {
-        constexpr std::int64_t Before = 1 << 20; // there each stream has a packet, which tells how it goes on
-        JoinedClock clock(m_context);
-        std::optional<std::int64_t> first;
-        for (bool isThere = GoTo(std::max<std::int64_t>(from - Before, 0)); isThere && Read();) {
-            clock.Follow(*m_packet);
-            if (!first && m_packet->pos >= from) {
-                first = clock.GetShift();
-            }
-            if (m_packet->pos >= to) {
-                break;
-            }
-        }
-        return clock.GetShift() - first.value_or(clock.GetShift());
+            m_bytesLeft -= m_packet->size;
+        } while (m_packet->stream_index != m_stream || GetTime(*m_packet) == AV_NOPTS_VALUE);
+        return Look{m_packet->pos, GetTime(*m_packet)};
     }
 
     AVFormatContext& m_context;
+    const int m_stream;
     const std::unique_ptr<AVPacket, AvDelete> m_packet;
-    int m_jointsLeft = 25; // where the parts are short, the time may seem to grow evenly over several
+    const std::int64_t m_end;
+    std::int64_t m_bytesLeft = m_end / 4; // that are looked at, or else to read all would be faster
 };
 
 } // namespace
@@ -106,8 +96,11 @@ bool JoinedClock::IsNeededFor(const AVFormatContext& context) {
     return std::string_view(context.iformat->name).starts_with("mpeg");
 }
 
-std::optional<std::int64_t> JoinedClock::FindShiftAt(AVFormatContext& context, std::int64_t place) {
-    return JointFinder(context).FindShiftAt(place);
+bool JoinedClock::IsJoined(AVFormatContext& context, std::int64_t end) {
+    context.flags |= AVFMT_FLAG_NOPARSE; // when a picture comes stands before it
+    const bool isJoined = JointFinder(context, end).IsJoined();
+    context.flags &= ~AVFMT_FLAG_NOPARSE;
+    return isJoined;
 }
 
 JoinedClock::JoinedClock(const AVFormatContext& context) : m_context(context) {}

@@ -13,9 +13,8 @@ struct AVPacket;
 class JoinedClock {
 public:
     static bool IsNeededFor(const AVFormatContext& context);
-    // What the stamps at a place of the file lack to stand on the clock with which it begins, found by looks at some
-    // places before. Empty when there are no stamps, or more pieces than are found in this way.
-    static std::optional<std::int64_t> FindShiftAt(AVFormatContext& context, std::int64_t place);
+    // Looks at places up to this one, which takes a moment. True also where that does not tell.
+    static bool IsJoined(AVFormatContext& context, std::int64_t end);
 
     explicit JoinedClock(const AVFormatContext& context);
 

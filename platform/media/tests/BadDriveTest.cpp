@@ -158,27 +158,42 @@ CString JoinPieces(const std::string& ending, const std::vector<Piece>& pieces) 
     return MakeMedia(name, "");
 }
 
-TEST(SlowDrive, TellsAtOnceHowLongRecordingsAreThatWereJoinedOrCut) {
+void ExpectRightLengths(const CString& path, const MediaFileFacts& facts, double joints) {
+    CString reason;
+    const auto frames = VideoReader::Open(path, 0, goOn, reason)->GetIndex().CountFrames(goOn);
+    const auto samples = SoundReader::Open(path, 1, goOn, reason)->GetIndex().CountSamples(goOn);
+    EXPECT_NEAR(facts.streams.at(0).count, frames, 1 + joints) << path.ToUtf8();
+    EXPECT_NEAR(facts.streams.at(1).count, samples, 48'000 / 25 * (1 + joints)) << path.ToUtf8();
+}
+
+TEST(SlowDrive, TellsAtOnceHowLongRecordingsAreThatWereNotJoined) {
+    const CString path = JoinPieces("ts", {{80, 95'400}, {80, 95'485}}); // 5 s are missing
+    const auto size = std::filesystem::file_size(path.ToUtf8());
+    CString reason;
+    MediaFileFacts facts;
+    {
+        const BadReads slow(path, size / 2, size * 5 / 8, BadReads::HoldUpOthers);
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    }
+    ExpectRightLengths(path, facts, 0);
+    std::filesystem::remove(path.ToUtf8());
+}
+
+TEST(JoinedRecordings, AreAsLongAsTheyAre) {
     const std::pair<const char*, std::vector<Piece>> Recordings[] = {
         {"ts", {{80, 0}, {50, 0}}},
         {"mpg", {{50, 0}, {80, 0}, {80, 0}, {10, 300}, {10, 0}}},
         {"ts", {{80, 0}, {80, 140}, {80, 160}, {80, 300}}}, // a minute is missing, or there twice
         {"ts", {{80, 0}, {80, 77}}},
+        {"ts", std::vector<Piece>(20, {6, 0})}, // of one size
+        {"ts", {{1, 0}, {80, 0}, {80, 80}}},
     };
     for (const auto& [ending, pieces] : Recordings) {
         const CString path = JoinPieces(ending, pieces);
-        const auto size = std::filesystem::file_size(path.ToUtf8());
         CString reason;
         MediaFileFacts facts;
-        {
-            const BadReads slow(path, size / 2, size * 5 / 8, BadReads::HoldUpOthers);
-            ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
-        }
-        const auto frames = VideoReader::Open(path, 0, goOn, reason)->GetIndex().CountFrames(goOn);
-        const auto samples = SoundReader::Open(path, 1, goOn, reason)->GetIndex().CountSamples(goOn);
-        const auto joints = static_cast<double>(pieces.size() - 1);
-        EXPECT_NEAR(facts.streams.at(0).count, frames, 1 + joints) << ending << joints;
-        EXPECT_NEAR(facts.streams.at(1).count, samples, 48'000 / 25 * (1 + joints)) << ending << joints;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        ExpectRightLengths(path, facts, static_cast<double>(pieces.size() - 1));
         std::filesystem::remove(path.ToUtf8());
     }
 }
