@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -20,6 +21,7 @@ struct DragNews {
     QEvent::Type kind;
     CPoint point;
     std::vector<CString> files;
+    bool isLate = false; // a dialog was open meanwhile
 };
 
 // Some file managers name the computer.
@@ -70,6 +72,7 @@ private:
     QWidget& m_widget;
     const HWND m_window;
     IDropTarget* const m_target; // null: the window gets a message
+    bool m_isWelcome = false;    // the other program was told that it can drop its files
 };
 
 // Hands on what Qt told, in a message of its own: a target may ask the user something, which no handler may do while Qt
@@ -82,6 +85,19 @@ public:
     }
     void Post(DragNews news) {
         PostMessage(m_handle, WM_APP, 0, reinterpret_cast<LPARAM>(new DragNews(std::move(news))));
+    }
+
+    // What has been dropped just as a dialog opened comes after it: the file manager believes that it has arrived.
+    void PostLater(DragNews news) {
+        constexpr UINT BetweenLooks = 100; // milliseconds
+        news.isLate = true;
+        m_late.push_back(std::move(news));
+        SetTimer(nullptr, 0, BetweenLooks, [](HWND, UINT, UINT_PTR timer, DWORD) {
+            KillTimer(nullptr, timer);
+            for (DragNews& late : std::exchange(Instance().m_late, {})) {
+                Instance().Post(std::move(late));
+            }
+        });
     }
 
     std::map<HWND, DropFilter*> filters;
@@ -99,6 +115,7 @@ private:
     }
 
     const HWND m_handle = AddWindow(*this);
+    std::vector<DragNews> m_late;
 };
 
 DropFilter::DropFilter(QWidget& widget, HWND window, IDropTarget* target)
@@ -121,7 +138,8 @@ bool DropFilter::eventFilter(QObject*, QEvent* event) {
         return false;
     }
     auto* const drag = static_cast<QDropEvent*>(event);
-    if (IsWaiting()) {
+    m_isWelcome = kind == QEvent::Drop ? m_isWelcome : !IsWaiting();
+    if (!m_isWelcome) {
         drag->ignore();
         return true;
     }
@@ -146,8 +164,11 @@ bool DropFilter::IsWaiting() const {
 }
 
 void DropFilter::Tell(const DragNews& news) {
-    if (news.kind == QEvent::Drop && IsWaiting()) { // which has opened meanwhile
-        return m_target ? m_target->DragLeave() : void();
+    if (news.kind == QEvent::Drop && IsWaiting()) {
+        if (m_target) {
+            m_target->DragLeave();
+        }
+        return Messenger::Instance().PostLater(news);
     }
     if (!m_target) {
         if (news.kind == QEvent::Drop && !news.files.empty()) {
@@ -164,6 +185,9 @@ void DropFilter::Tell(const DragNews& news) {
     case QEvent::DragLeave:
         return m_target->DragLeave();
     default:
+        if (news.isLate) { // other drags may have come by
+            m_target->DragEnter(news.files, news.point);
+        }
         return m_target->Drop(news.files, news.point);
     }
 }
