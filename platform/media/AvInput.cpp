@@ -801,8 +801,11 @@ MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const 
                 !(isInStream && attempt + 1 < Seeks && IsCutWrong(packet, stream))) {
                 return MediaResult::Done;
             }
-            const bool isPast = wanted.marks.place ? packet.pos > place.position
-                                                   : place.dts != AV_NOPTS_VALUE && packet.dts > place.dts;
+            // The parts of an edited film may be shown in another order than they lie there: then times go back.
+            const bool hasOrder = !IsFromTable() || attempt < Seeks;
+            const bool isPast =
+                hasOrder && (wanted.marks.place ? packet.pos > place.position
+                                                : place.dts != AV_NOPTS_VALUE && packet.dts > place.dts);
             av_packet_unref(&packet);
             if (isPast) {
                 break; // look further back

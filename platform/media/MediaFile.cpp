@@ -85,7 +85,8 @@ double FindLength(AvInput& input, AVStream& stream, const FileLength& file) {
                                              AVSEEK_FLAG_BYTE) >= 0;
         input.Follow(stream);
         while (seen && input.ReadPacket(*packet, stream) == MediaResult::Done) {
-            if (const std::int64_t time = EndOf(*packet); time != AV_NOPTS_VALUE) {
+            const bool isShown = !(packet->flags & AV_PKT_FLAG_DISCARD); // or behind a cut, for the decoder alone
+            if (const std::int64_t time = EndOf(*packet); isShown && time != AV_NOPTS_VALUE) {
                 last = std::max(last, time);
             }
             isOnOneClock = isOnOneClock && input.GetClockShift() == 0;

@@ -139,6 +139,9 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
         DecideRate(stream, CountForRate(input));
     }
     Place(times.TakeRest());
+    if (m_pictures.empty() && !m_packets.empty()) { // what was cut out begins behind it, or is shorter than a picture
+        Place({{m_packets.back().dts, static_cast<std::int32_t>(m_packets.size() - 1)}});
+    }
     DecideRate(stream, 0);
 }
 

@@ -268,7 +268,7 @@ std::optional<double> SoundIndex::GetStart(const std::atomic<bool>& stop) {
 std::int64_t SoundIndex::CountSamples(const std::atomic<bool>& stop) {
     Lock lock(m_lock);
     WaitUntil(lock, stop, [] { return false; });
-    return m_samples;
+    return std::max<std::int64_t>(m_samples, 0); // a cut may leave only what the decoder starts up with
 }
 
 bool SoundIndex::GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop) {

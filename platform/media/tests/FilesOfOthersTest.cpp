@@ -379,39 +379,77 @@ TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
     }
 }
 
-// A list in the file says which parts are to be heard. Here: all but three of the seconds.
-TEST(FilesOfOthers, SoundBehindAPieceThatWasCutOutWithoutEncodingIsInItsPlace) {
-    constexpr int Rate = 48'000, CutAt = 2, GoesOnAt = 5;
-    const CString path =
-        MakeMedia("whole.mp4", "-f lavfi -i \"aevalsrc='0.5*sin(2000*t)*gt(t,5.5)':s=48000:d=8\" -c:a aac");
-    std::ifstream file(path.ToUtf8(), std::ios::binary);
+// A list in an MP4 says which parts of its track are presented, one after the other.
+struct Part {
+    std::uint32_t milliseconds, from; // in the track's units
+};
+CString PresentOnly(const std::vector<Part>& parts, const CString& film, const std::string& name) {
+    std::ifstream file(film.ToUtf8(), std::ios::binary);
     std::string bytes(std::istreambuf_iterator<char>(file), {});
-    const auto number = [](std::uint32_t value) {
+    const auto number = [](std::size_t value) {
         return std::string{static_cast<char>(value >> 24), static_cast<char>(value >> 16),
                            static_cast<char>(value >> 8), static_cast<char>(value)};
     };
+    std::string rows = number(parts.size());
+    for (const Part& part : parts) {
+        rows += number(part.milliseconds) + number(part.from) + number(1 << 16);
+    }
+    constexpr std::size_t WithOnePart = 16;
     const std::size_t list = bytes.find("elst");
-    ASSERT_NE(list, bytes.npos);
-    constexpr std::uint32_t LeadIn = 1'024, Once = 1 << 16, Added = 12;
-    bytes.replace(list + 8, 16,
-                  number(2) + number(1'000 * CutAt) + number(LeadIn) + number(Once) + number(1'000 * (8 - GoesOnAt)) +
-                      number(LeadIn + GoesOnAt * Rate) + number(Once));
+    EXPECT_NE(list, bytes.npos);
+    bytes.replace(list + 8, WithOnePart, rows);
     for (const char* const around : {"moov", "trak", "edts", "elst"}) {
         const std::size_t size = bytes.find(around) - 4;
-        std::uint32_t value = Added;
+        std::size_t value = rows.size() - WithOnePart;
         for (std::size_t i = 0; i < 4; ++i) {
-            value += std::uint32_t{static_cast<unsigned char>(bytes[size + i])} << (24 - 8 * i);
+            value += std::size_t{static_cast<unsigned char>(bytes[size + i])} << (24 - 8 * i);
         }
         bytes.replace(size, 4, number(value));
     }
-    std::ofstream("cut-out.mp4", std::ios::binary) << bytes;
+    std::ofstream(name, std::ios::binary) << bytes;
+    return CString::FromUtf8((std::filesystem::current_path() / name).string());
+}
+
+TEST(FilesOfOthers, SoundBehindAPieceThatWasCutOutWithoutEncodingIsInItsPlace) {
+    constexpr int Rate = 48'000, CutAt = 2, GoesOnAt = 5, LeadIn = 1'024;
+    const CString whole =
+        MakeMedia("whole.mp4", "-f lavfi -i \"aevalsrc='0.5*sin(2000*t)*gt(t,5.5)':s=48000:d=8\" -c:a aac");
+    const CString path = PresentOnly({{1'000 * CutAt, LeadIn}, {1'000 * (8 - GoesOnAt), LeadIn + GoesOnAt * Rate}},
+                                     whole, "cut-out.mp4");
     CString reason;
-    const auto sound = SoundReader::Open(u"cut-out.mp4", 0, goOn, reason);
+    const auto sound = SoundReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(sound) << reason.ToUtf8();
     std::vector<std::int16_t> samples(6 * Rate);
     sound->Read(0, 6 * Rate, samples.data());
     const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > 3'000; });
     EXPECT_NEAR(static_cast<double>(loud - samples.begin()) / Rate, 5.5 - (GoesOnAt - CutAt), 0.05);
+}
+
+TEST(FilesOfOthers, FilmsThatWereCutWithoutEncodingShowTheirPartsAndAreAsLong) {
+    constexpr std::uint32_t Picture = 512, Delay = 1'024; // in the track's units
+    const CString whole = MakeMedia("whole-track.mp4", NumberedPictures(250, "25") + "-c:v libx264 -g 100 -bf 2");
+    const auto at = [](std::uint32_t picture) { return Delay + picture * Picture; };
+    const struct {
+        std::vector<Part> parts;
+        std::vector<int> shown;
+    } Cuts[] = {
+        {{{400, at(30)}}, {30, 31, 32, 33, 34, 35, 36, 37, 38, 39}},
+        {{{20, at(250)}}, {249}}, // behind the last one, which still stands
+        {{{80, at(220)}, {120, at(70)}, {80, at(130)}}, {220, 221, 70, 71, 72, 130, 131}},
+    };
+    for (int number = 0; const auto& [parts, shown] : Cuts) {
+        const CString path = PresentOnly(parts, whole, "cut-" + std::to_string(number++) + ".mp4");
+        constexpr std::uintmax_t Long = 70 << 20; // only the ends of such files tell how long they are
+        std::filesystem::resize_file(path.ToUtf8(), Long);
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_EQ(facts.streams.at(0).count, std::ssize(shown)) << number;
+        const auto pictures = OpenPictures(path);
+        for (std::size_t i = shown.size(); i-- > 0;) {
+            EXPECT_EQ(NumberOf(*pictures, static_cast<std::int64_t>(i)), shown[i]) << number;
+        }
+    }
 }
 
 // Some recorders note half of the bytes that a second has.
