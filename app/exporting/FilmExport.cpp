@@ -178,6 +178,7 @@ bool FilmExport::WaitForRecordings() {
         search->stop = true;
         return false;
     }
+    m_document.SendHint(Hint_BeforePlay); // a film that was playing may have come to its end meanwhile
     m_file->SetCopied(search->found);
     return true;
 }

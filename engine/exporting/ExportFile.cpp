@@ -30,6 +30,11 @@ void CExportFile::Init(CRenderEngine* engine, const CTRange& range, int quality,
     m_quality.audio.useProxies = m_quality.video.useProxies = useProxies;
 }
 
+void CExportFile::SetNeededFiles(NeededFiles files) {
+    m_fileVersions = GetFileVersions(files);
+    m_neededFiles = std::move(files);
+}
+
 CExportFile::CopySearch CExportFile::GetCopySearch(const Kernel::CPtr<Rec::CRecList>& pictures,
                                                    const Kernel::CPtr<Rec::CRecList>& sound) const {
     return [pictures, sound, engine = m_engine, range = m_range, options = *m_config->GetExportOptions(),
@@ -51,7 +56,7 @@ bool CExportFile::Start(Listener listener) {
     for (auto& [path, until] : m_neededFiles) {
         until -= m_range.GetLeft() - CTPos(); // the exporter counts from its start
     }
-    m_config->GetExporter()->SetNeededFiles(m_neededFiles);
+    m_config->GetExporter()->SetNeededFiles(m_neededFiles, m_fileVersions);
     m_config->GetExporter()->SetMissingFiles(m_missingFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();

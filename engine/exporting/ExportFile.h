@@ -33,10 +33,10 @@ public:
     CExportFile& operator=(const CExportFile&) = delete;
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
-    void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }          // with times of the timeline
-    void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); }  // the film does without them
-    void SetChapters(std::vector<CTPos> chapters) { m_chapters = std::move(chapters); }   // the same
-    void SetRoom(ULONGLONG bytes) { m_room = bytes; }                                     // see FindCopiedStreams
+    void SetNeededFiles(NeededFiles files); // as they are now, with times of the timeline
+    void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); } // the film does without them
+    void SetChapters(std::vector<CTPos> chapters) { m_chapters = std::move(chapters); }  // the same
+    void SetRoom(ULONGLONG bytes) { m_room = bytes; }                                    // see FindCopiedStreams
     // Start finds out by itself what goes out as it is, which can take minutes. Who has windows runs this on another
     // thread, where it may outlast the export, and hands over the answer. The engine may not have this film yet.
     using CopySearch = std::function<CopiedStreams(const std::atomic<bool>& stop)>;
@@ -69,6 +69,7 @@ private:
     CTRange m_range;
     CAVQuality m_quality;
     NeededFiles m_neededFiles;
+    FileVersions m_fileVersions;
     std::set<CString> m_missingFiles;
     std::vector<CTPos> m_chapters;
     ULONGLONG m_room = 0;

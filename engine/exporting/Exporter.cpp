@@ -61,17 +61,22 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
 }
 
 // A recording that goes on, or a copy that is not complete yet, may change: it only grows.
-void CExporter::SetNeededFiles(NeededFiles files) {
+FileVersions GetFileVersions(const NeededFiles& files) {
     constexpr std::int64_t AMoment = 10; // seconds
-    m_neededFiles = std::move(files);
-    m_fileVersions.clear();
-    for (const CString& path : m_neededFiles | std::views::keys) {
+    FileVersions versions;
+    for (const CString& path : files | std::views::keys) {
         const auto [state, file] = KnownFiles::Recall(path);
         if (state == KnownFiles::There && // the drive may still be waking up
             CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > AMoment) {
-            m_fileVersions[path] = FileVersion(file);
+            versions[path] = FileVersion(file);
         }
     }
+    return versions;
+}
+
+void CExporter::SetNeededFiles(NeededFiles files, FileVersions versions) {
+    m_neededFiles = std::move(files);
+    m_fileVersions = std::move(versions);
 }
 
 void CExporter::OnUnreadableFile(const CString& path, HRESULT result) {

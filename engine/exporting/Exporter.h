@@ -39,6 +39,8 @@ protected:
 };
 
 using NeededFiles = std::map<CString, CTPos>; // media, and up to when
+using FileVersions = std::map<CString, FileVersion>;
+FileVersions GetFileVersions(const NeededFiles& files); // as they are known; without those that are being written
 
 // A part of a file's stream that goes into another file as it lies there; see ExportUtils.h.
 struct CopiedStream {
@@ -93,7 +95,7 @@ public:
     bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
     // The engine shows nothing for a file that has gone, and mixes the old with the new of one that is replaced. With
     // one of these the export fails instead.
-    void SetNeededFiles(NeededFiles files);
+    void SetNeededFiles(NeededFiles files, FileVersions versions);
     // The same for a file of which the engine could not get a part; see RenderServices. Any thread.
     void OnUnreadableFile(const CString& path, HRESULT result);
     void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); } // but not for these
@@ -134,7 +136,7 @@ private:
     CEvent m_copies{true, true};
     std::atomic<std::int64_t> m_copyingEnd = std::numeric_limits<std::int64_t>::max();
     NeededFiles m_neededFiles;
-    std::map<CString, FileVersion> m_fileVersions; // without those that are being written
+    FileVersions m_fileVersions;
     std::set<CString> m_missingFiles;
     CTPos m_checkedUpTo;
     DWORD m_silentSince = 0; // a needed file, while nothing goes on; 0: none is

@@ -1,15 +1,20 @@
 // A film with a clip is exported as a person does it.
 
+#include "app/document/DrawObjects.h"
 #include "app/document/ExportCache.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Selected.h"
 #include "app/exporting/ExportFields.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
 #include "app/exporting/tests/Exports.h"
+#include "app/preview/PreviewPane.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "discdesigner/design/BurnInfo.h"
+#include "engine/effects/TextParams.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
@@ -152,30 +157,70 @@ TEST_F(Exports, AskWhenTheEndOfAFileHasGone) {
 }
 
 // It could go onto a disc as it is, but that is only known when all of it was read: minutes, from a slow drive.
-TEST_F(Exports, CanBeGivenUpWhileARecordingIsStillBeingRead) {
-    CKestravaDoc& film = *GetOpenDocument();
-    const CString path =
+class ExportsOfARecording : public Exports {
+protected:
+    ExportsOfARecording() {
+        Timeline::CFileSource& clip = *m_film.GetTimeline()->GetFileSources().front();
+        clip.SetFileName(m_path);
+        clip.RefreshFromFile(m_film.GetRenderEngine());
+        clip.SetMediaRange({CTPos(0), CTPos(clip.GetMediaDuration())}, true);
+        dynamic_cast<Timeline::CSource&>(clip).SetRange(clip.GetMediaRange(false));
+    }
+    std::unique_ptr<FilmExport> BeginDisc(const CTRange& range) {
+        CExportFileType& mpeg = *m_factory->SelectFileType(0);
+        const CExportTemplate& how = *mpeg.SelectExporter(mpeg.GetTemplateIndex(u"DVD PAL"));
+        auto disc = std::make_unique<FilmExport>(m_film, how, u"disc.mpg", range, 4);
+        StreamScan::Release(m_path);
+        m_slow.emplace(m_path, m_size - 200'000, m_size, BadReads::HoldUpOthers);
+        return disc;
+    }
+
+    CKestravaDoc& m_film = *GetOpenDocument();
+    const CString m_path =
         MakeMedia("recording.vob", "-f lavfi -i testsrc2=s=720x576:r=25:d=7,noise=alls=60:allf=t -g 12 "
                                    "-aspect 4:3 -c:v mpeg2video -b:v 8M -minrate 8M -maxrate 8M "
                                    "-bufsize 1835008 -f vob");
-    Timeline::CFileSource& clip = *film.GetTimeline()->GetFileSources().front();
-    clip.SetFileName(path);
-    clip.RefreshFromFile(film.GetRenderEngine());
-    clip.SetMediaRange({CTPos(0), CTPos(clip.GetMediaDuration())}, true);
-    dynamic_cast<Timeline::CSource&>(clip).SetRange(clip.GetMediaRange(false));
-    const auto factory = CreateFileTypeFactory(ExportKind::DVD, film);
-    const CExportFileType& mpeg = *factory->SelectFileType(0);
-    const CExportTemplate& how = *factory->GetCurrentFileType()->SelectExporter(mpeg.GetTemplateIndex(u"DVD PAL"));
-    FilmExport disc(film, how, u"disc.mpg", {CTPos(0), CTPos(Seconds(7))}, 4);
-    StreamScan::Release(path);
+    const std::uintmax_t m_size = std::filesystem::file_size(ToNative(m_path));
+    const std::unique_ptr<CKVExportFileTypeFactory> m_factory = CreateFileTypeFactory(ExportKind::DVD, m_film);
+    std::optional<BadReads> m_slow;
+};
+
+TEST_F(ExportsOfARecording, CanBeGivenUpWhileItIsStillBeingRead) {
+    const auto disc = BeginDisc({CTPos(0), CTPos(Seconds(7))});
     {
-        const std::uintmax_t size = std::filesystem::file_size(ToNative(path));
-        const BadReads slow(path, size - 200'000, size, BadReads::HoldUpOthers);
         Person person;
         person.Press(IDCANCEL, u"Cancel");
-        EXPECT_FALSE(disc.WaitForRecordings());
+        EXPECT_FALSE(disc->WaitForRecordings());
     }
-    EXPECT_TRUE(disc.WaitForRecordings());
+    m_slow.reset();
+    EXPECT_TRUE(disc->WaitForRecordings());
+}
+
+// The preview itself draws the selected title as soon as it stands still.
+TEST_F(ExportsOfARecording, HaveTheSelectedTitleThoughTheFilmStopsPlayingMeanwhile) {
+    auto* const track = new Timeline::CVideoTrack;
+    m_film.GetTimeline()->GetVideoMaster()->GetChild()->InsertLsibling(track);
+    auto* const title = new Timeline::CDrawSource;
+    track->AddChild(title);
+    title->SetRange({CTPos(0), CTPos(Seconds(1))});
+    Sources::CTextParams letters;
+    auto* const text = new Timeline::CTextObject(Timeline::CKeyframeEnvelope(nullptr, &letters, u"TextSource"));
+    text->GetAnimation(false)->SetDuration(CTDur(Seconds(1)));
+    title->AddChild(text);
+    SelectAndNotify(std::make_unique<SourceSelection>(*title));
+    PlayFilm(1);
+
+    const auto disc = BeginDisc({CTPos(Seconds(2)), CTPos(Seconds(7))});
+    const TitlePreview& preview = GetPreviewPane()->GetTitlePreview();
+    Person person;
+    person.Then([&] {
+        GetKestravaView()->SendMessage(WM_END_OF_STREAM);
+        EXPECT_EQ(preview.GetShownAlone(), title);
+        m_slow.reset();
+        return true;
+    });
+    EXPECT_TRUE(disc->WaitForRecordings());
+    EXPECT_EQ(preview.GetShownAlone(), nullptr);
 }
 
 TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {

@@ -11,6 +11,7 @@
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Messages.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
@@ -825,23 +826,32 @@ TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
     EXPECT_TRUE(IsOldFilmThere());
 }
 
+// Also when that happens before its start, while it waits for recordings that are still being read.
 TEST_F(Export, FailsWithTheNameOfAFileThatIsReplaced) {
     Describe(25, 25);
-    const std::filesystem::path clip = "replaced.mp4";
-    std::ofstream(clip) << "before";
-    const auto setAge = [&](int hours) {
-        last_write_time(clip, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
-    };
-    setAge(2);
-    Prepare(mp4);
-    m_file->SetNeededFiles({{CString::FromUtf8(clip.string()), CTPos(Seconds(1))}});
-    m_engine->SuspendExport();
-    ASSERT_TRUE(Start());
-    setAge(1);
-    m_file->Resume();
-    EXPECT_EQ(WaitForEnd(), ExportResult_Aborted);
-    EXPECT_THAT(GetReason(), HasSubstr("replaced.mp4"));
-    EXPECT_TRUE(IsOldFilmThere());
+    for (const bool hasStarted : {false, true}) {
+        const std::filesystem::path clip = hasStarted ? "replaced.mp4" : "replaced before.mp4";
+        std::ofstream(clip) << "before";
+        const auto setAge = [&](int hours) {
+            last_write_time(clip, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+            KnownFiles::Ask(CString::FromUtf8(clip.string()));
+        };
+        setAge(2);
+        Prepare(mp4);
+        m_file->SetNeededFiles({{CString::FromUtf8(clip.string()), CTPos(Seconds(1))}});
+        m_engine->SuspendExport();
+        if (!hasStarted) {
+            setAge(1);
+        }
+        ASSERT_TRUE(Start());
+        if (hasStarted) {
+            setAge(1);
+        }
+        m_file->Resume();
+        EXPECT_EQ(WaitForEnd(), ExportResult_Aborted);
+        EXPECT_THAT(GetReason(), HasSubstr(clip.string()));
+        EXPECT_TRUE(IsOldFilmThere());
+    }
 }
 
 TEST_F(Export, FailsWithTheNameOfAFileThatItsDriveDoesNotGive) {
