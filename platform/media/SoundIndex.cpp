@@ -87,6 +87,12 @@ private:
             constexpr double Longest = 1 << 18;         // damaged data can claim more; then decoding tells
             return byTime < Longest ? std::llround(byTime) : 0;
         }
+        // Where several lie in one block of Matroska, newer versions of the library leave it to the decoder to cut
+        // them.
+        const std::int64_t bitRate = codec == AV_CODEC_ID_AC3 ? m_stream.codecpar->bit_rate : 0;
+        if (bitRate > 0 && 8.0 * packet.size / static_cast<double>(bitRate) > 1.5 * samples / m_rate) {
+            return 0;
+        }
         // Some decoders double the rate that the codec names.
         return std::fabs(byTime / samples - 2) < 0.1 ? samples * 2 : samples;
     }
