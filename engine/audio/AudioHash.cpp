@@ -93,13 +93,7 @@ void CAudioHashFileSource::Hash(CArchive& archive, const HashSegment& segment) c
 }
 
 bool CAudioHashFileSource::GetSingleSource(const CTRange& range, SingleSourceInfo& info) const {
-    if (!m_file.streamInfo) {
-        return false;
-    }
-    const int rate = static_cast<const CAudioStreamInfo&>(*m_file.streamInfo).GetPCMFormat().GetSampleRate();
-    const double speed = GetTimes().GetTransform().GetScale() / (m_file.mediaTime ? GetScaleToStandard(rate) : 1);
-    return std::fabs(speed - 1) <= 1e-6 && m_file.DescribeAsSingle(info, GetTimes()) &&
-           CAudioHash::GetSingleSource(range, info);
+    return m_file.DescribeAsSingle(info, GetTimes()) && CAudioHash::GetSingleSource(range, info);
 }
 
 // --- Composites ------------------------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "platform/common/KnownFiles.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace OrvanAV {
@@ -39,6 +40,10 @@ void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const Rende
 
 bool HashedFile::DescribeAsSingle(SingleSourceInfo& info, const RenderTimes& times) const {
     if (!info.path.IsEmpty() || !streamInfo || repeat) {
+        return false;
+    }
+    const double ownScale = mediaTime ? streamInfo->GetScaleMedia2Std().GetScale() : 1;
+    if (std::fabs(times.GetTransform().GetScale() / ownScale - 1) > 1e-6) { // it plays faster or slower
         return false;
     }
     info.path = name;

@@ -181,7 +181,8 @@ TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
     EXPECT_TRUE(isSingle({.skipped = 3}, info));
     EXPECT_EQ(info.path, u"a.mpg");
     EXPECT_EQ(info.mediaOffset, CTPos(Seconds(-3)));
-    for (const Clip& clip : {Clip{.opacity = 0.5}, Clip{.mode = LayerBlend_Screen}, Clip{.turned = 1}}) {
+    for (const Clip& clip :
+         {Clip{.opacity = 0.5}, Clip{.mode = LayerBlend_Screen}, Clip{.turned = 1}, Clip{.speed = 0.5}}) {
         SingleSourceInfo changed;
         EXPECT_FALSE(isSingle(clip, changed));
     }
