@@ -657,10 +657,11 @@ bool AvInput::GoTo(const AVStream& stream, std::int64_t time) {
     if (!IsContainer("matroska,webm")) {
         return SeekByTime(stream, time);
     }
-    const Part part = m_part;
-    Need(FirstBytes, stream); // where the table has a gap, the library reads on until it is there
+    if (!HasPackedData()) { // where the table has a gap, the library reads on until it is there, and keeps no data
+        m_file->Skim(InputFile::ReadsFirstBytes);
+    }
     const bool isThere = SeekByTime(stream, time);
-    Need(part, stream);
+    Need(m_part, stream);
     return isThere;
 }
 
