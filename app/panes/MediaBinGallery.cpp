@@ -395,6 +395,8 @@ bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths, CPoint screen) {
         return false;
     }
     const std::optional<CPoint> place = DragDropSession::FindPlace(screen); // the user goes on meanwhile
+    TimelineUI::Control& timeline = *GetTimelineControl();
+    const OrvanAV::CTPos seenFrom = timeline.XToTime(0);
     GetMediaPane()->ShowMediaBin();
     std::vector<Item*> dropped;
     for (CFileCell* file : GetFileCells()) { // it may be there already
@@ -408,6 +410,9 @@ bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths, CPoint screen) {
     std::ranges::copy(GetSelectedItems(), std::back_inserter(dropped));
     SetSelection(dropped);
     if (place && WaitForSelected()) {
+        if (const int turned = timeline.TimeToX(seenFrom); turned != 0) { // a film that plays turns its pages
+            timeline.ScrollBy(turned, TimelineUI::Control::AtEnd::GoOn);
+        }
         DropSelected(*place);
     }
     SayIfUnknown(paths);
