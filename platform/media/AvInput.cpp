@@ -165,7 +165,8 @@ int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
         const std::int64_t most = GetMostPixels(codec, size), pixels = std::int64_t{codec.width} * codec.height;
         return most < INT_MAX && (pixels == 0 || pixels > most);
     };
-    return result >= 0 && std::ranges::any_of(streams, isRefused) ? AVERROR_INVALIDDATA : result;
+    const std::span<AVStream*> found(context.streams, context.nb_streams); // some are met only now, and all move
+    return result >= 0 && std::ranges::any_of(found, isRefused) ? AVERROR_INVALIDDATA : result;
 }
 
 // How long a frame of DV is.

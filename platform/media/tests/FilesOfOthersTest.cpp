@@ -172,6 +172,19 @@ TEST(FilesOfOthers, PackedPicturesAreFoundOneByOne) {
     }
 }
 
+// The library meets the second programme's streams only while it examines the first one's.
+TEST(FilesOfOthers, TelevisionWithTwoProgrammesIsReadWhole) {
+    const std::string picture = "-f lavfi -i testsrc2=s=64x48:d=1 ", sound = "-f lavfi -i sine=d=1 ";
+    const CString path = MakeMedia("programmes.ts", picture + picture + sound + sound +
+                                                        "-map 0 -map 1 -map 2 -map 3 -c:v mpeg2video -c:a mp2 "
+                                                        "-program program_num=1:st=0:st=2 "
+                                                        "-program program_num=2:st=1:st=3");
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams.size(), 4);
+}
+
 // People record in this format because what is there of it can still be seen.
 TEST(FilesOfOthers, ARecordingThatBrokeOffShowsItsPictures) {
     const CString whole = MakeMedia("whole.mkv", "-f lavfi -i sine=d=10:r=48000 " + NumberedPictures(250, "25") +
