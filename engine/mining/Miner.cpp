@@ -54,11 +54,7 @@ bool CMiner::IsHanging() const {
     return GetSilence() > (isPatient ? std::chrono::seconds(30) : std::chrono::seconds(10));
 }
 bool CMiner::IsHeldUp() const {
-    if (GetSilence() > std::chrono::seconds(1)) {
-        return true;
-    }
-    const std::lock_guard lock(m_lock);
-    return m_current && Clock::now() - m_since > std::chrono::seconds(5);
+    return GetSilence() > std::chrono::seconds(1);
 }
 void CMiner::NoteProgress() {
     const std::lock_guard lock(m_lock);

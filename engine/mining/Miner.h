@@ -44,7 +44,7 @@ protected:
     // Called while there is nothing to do. False when there is nothing to prepare either.
     virtual bool ReadAhead() { return false; }
 
-    bool IsHeldUp() const; // by a drive that gives nothing for a moment, or by a file that is read to its end
+    bool IsHeldUp() const; // by a drive that gives nothing for a moment
     void NoteProgress();   // whoever waits for others is not held up by a drive
     std::vector<MineRequestPtr> TakeWaiting();
     void Deliver(const MineRequestPtr& request, HRESULT result, const MineData& data = nullptr, std::size_t bytes = 0) {
