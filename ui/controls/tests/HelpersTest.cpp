@@ -83,10 +83,10 @@ TEST_F(Helpers, ARichEditTogglesEffectsAndKeepsEscape) {
     EXPECT_TRUE(field.IsEffectOn(CFE_BOLD));
     field.ToggleEffect(CFE_BOLD);
     EXPECT_FALSE(field.IsEffectOn(CFE_BOLD));
-    MSG escape{.hwnd = field.m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
-    EXPECT_TRUE(field.PreTranslateMessage(&escape));
-    escape.wParam = VK_RETURN;
-    EXPECT_FALSE(field.PreTranslateMessage(&escape));
+    MSG key{field.m_hWnd, WM_KEYDOWN, VK_ESCAPE, 0, 0, {}};
+    EXPECT_TRUE(field.PreTranslateMessage(&key));
+    key.wParam = VK_RETURN;
+    EXPECT_FALSE(field.PreTranslateMessage(&key));
 }
 
 TEST_F(Helpers, ADragFrameErasesItself) {
