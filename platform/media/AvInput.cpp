@@ -759,7 +759,7 @@ AvInput::Marks AvInput::GetMarks(const AVStream& stream) const {
 }
 
 bool AvInput::IsSame(const AVPacket& packet, const PacketPlace& place, int inPlace, const Wanted& wanted) {
-    const bool isThere = !wanted.marks.place || packet.pos < 0 || packet.pos == wanted.place.position;
+    const bool isThere = !wanted.marks.place || place.position < 0 || place.position == wanted.place.position;
     if (packet.size != wanted.place.size || !isThere) {
         return false;
     }

@@ -35,6 +35,7 @@ protected:
     virtual bool Prepare(std::int64_t first, std::int64_t end) = 0;
     virtual bool SetTimes(std::int64_t packet, AVPacket& data) = 0; // those in the new file; false: it is not shown
     bool Find(const PacketPlace& place);                            // and reads it. False when it is not there
+    bool Rewind();                                                  // and forgets what Find has read
 
     const std::atomic<bool>& m_stop;
     std::unique_ptr<AvInput> m_input;
