@@ -33,7 +33,7 @@ bool Fills(const Recording& recording, const CTRange& range) {
     // Clips end with a whole picture, and most files have a little more sound.
     const bool isSound = dynamic_cast<const CAudioStreamInfo*>(recording.own) != nullptr;
     const CTDur rounding(Seconds(0.001)), cutOff(Seconds(isSound ? 0.05 : 0.001));
-    const CTRange& clip = recording.source.clipRange;
+    const CTRange clip = recording.source.clipRange & range;
     const CTPos begin = recording.source.mediaOffset, end = begin + recording.own->GetDuration();
     CTRange file(begin, end);
     for (int i = 0; i <= recording.file->GetMaxHeldStream(); ++i) {
@@ -43,11 +43,15 @@ bool Fills(const Recording& recording, const CTRange& range) {
             file = {std::min(file.GetLeft(), start), std::max(file.GetRight(), start + other.GetDuration())};
         }
     }
-    const bool begins = clip.GetLeft() <= range.GetLeft() ||
-                        (clip.GetLeft() <= begin + rounding && file.GetLeft() <= range.GetLeft() + rounding);
-    const bool ends = clip.GetRight() >= range.GetRight() ||
-                      (clip.GetRight() >= end - cutOff && file.GetRight() >= range.GetRight() - rounding);
-    return begins && ends;
+    // A clip may be longer than what it uses of its media. There it is silent, but its picture stands still.
+    const CTRange used = clip & recording.source.mediaRange;
+    const bool standsStill =
+        !isSound && (clip.GetLeft() < used.GetLeft() - rounding || clip.GetRight() > used.GetRight() + rounding);
+    const bool begins = used.GetLeft() <= range.GetLeft() + rounding ||
+                        (used.GetLeft() <= begin + rounding && file.GetLeft() <= range.GetLeft() + rounding);
+    const bool ends = used.GetRight() >= range.GetRight() - rounding ||
+                      (used.GetRight() >= end - cutOff && file.GetRight() >= range.GetRight() - rounding);
+    return !standsStill && begins && ends;
 }
 
 template<class Hash, class Format>

@@ -246,6 +246,21 @@ protected:
                 static_cast<double>(last - samples.begin()) / (2 * SampleRate)};
     }
 
+    // In each fifth of a second, on average.
+    std::vector<double> ReadLoudness(int stream, double seconds) const {
+        constexpr int Step = SampleRate / 5;
+        CString reason;
+        const auto sound = SoundReader::Open(m_path, stream, goOn, reason);
+        std::vector<double> loudness;
+        for (int first = 0; sound && first + Step <= seconds * SampleRate; first += Step) {
+            std::vector<std::int16_t> samples(2 * Step);
+            sound->Read(first, Step, samples.data());
+            const auto add = [](double sum, int sample) { return sum + std::abs(sample); };
+            loudness.push_back(std::accumulate(samples.begin(), samples.end(), 0.0, add) / (2 * Step));
+        }
+        return loudness;
+    }
+
     // The clip from this frame on.
     template<class User, class Format>
     void PlaceRecording(User& user, int stream, const Format& info, int first) const {
@@ -545,6 +560,83 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         EXPECT_NEAR(written[1].start - written[0].start + begin, (ToneFrame - first) / 25.0, 0.01);
     }
     m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
+}
+
+// Also where only a part of it is shown, where it stands still, and where it was joined from several.
+TEST_F(Export, OfARecordingIsTheSameFilmWhetherCopiedOrMadeAnew) {
+    constexpr int Take = 24;
+    const struct {
+        std::string ending, codecs;
+        Kind kind;
+    } recorders[] = {
+        {".vob",
+         "-c:v mpeg2video -q:v 3 -g 6 -flags +cgop -sc_threshold 1000000000 -c:a ac3 -b:a 192k",
+         {"copied.mpg",
+          CExportOptions::Mpeg,
+          {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 8e6}, {audioRate, 192e3}},
+          "mpeg2video",
+          "ac3",
+          720}},
+        {".dv",
+         "",
+         {"copied.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}}, "dvvideo", "", 720}}};
+    const struct {
+        int first, used, end; // pictures of the recording; from `used` on it stands still
+    } clips[] = {{0, 18, 18}, {6, 36, 36}, {30, 48, 48}, {0, 18, 30}, {0, 48, 60}};
+    Describe(25, 1);
+    for (const auto& [ending, codecs, kind] : recorders) {
+        std::string takes;
+        for (const int first : {0, Take}) { // their times are the same, not their numbers and sound
+            const std::string name = "take" + std::to_string(first) + ending, last = std::to_string(first + Take);
+            MakeMedia(name, NumberedPictures(2 * Take, "25") +
+                                "-f lavfi -i sine=r=48000:d=0.96 -ac 2 -af volume=" + (first == 0 ? "2" : "6") +
+                                " -vf \"trim=start_frame=" + std::to_string(first) + ":end_frame=" + last +
+                                ",setpts=PTS-STARTPTS,scale=720:576,format=yuv420p\" -aspect 4:3 " + codecs);
+            takes += name + " ";
+        }
+        ASSERT_EQ(std::system(("cat " + takes + "> takes" + ending).c_str()), 0);
+        m_clip = MakeMedia("takes" + ending, "");
+        Kernel::CPtr<CMediaFileStreamsInfo> streams;
+        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, Soon));
+        int video = 0, audio = 0;
+        const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(&video);
+        const CAudioStreamInfo sound = *streams->GetPrimaryAudio(&audio);
+        for (const auto& [first, used, end] : clips) {
+            SCOPED_TRACE(ending + " from " + std::to_string(first) + " to " + std::to_string(end));
+            const CTRange clip(FrameStart(first, 25), FrameStart(end, 25));
+            const auto place = [&, usedEnd = FrameStart(used, 25)](auto& user, int stream, const auto& info) {
+                user.PushTimelineTransform(CTimeXForm(1, -clip.GetLeft().GetSamples()));
+                user.PushClipRange(clip);
+                user.Compose(m_clip, stream, 0, std::min(usedEnd, CTPos(info.GetDuration())), false, &info, 1, false);
+                user.PopClipRange();
+                user.PopTimelineTransform();
+            };
+            CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+            CAudioRenderUser* const heard = m_engine->OpenAudioRender();
+            seen->PushSamplingRate(25);
+            place(*seen, video, pictures);
+            seen->PopSamplingRate();
+            place(*heard, audio, sound);
+            m_range = {CTPos(0), CTPos(clip.Size())};
+            m_engine->CloseAndSeek(heard, seen, 0, &m_range);
+
+            std::vector<int> numbers[2];
+            std::vector<double> loudness[2];
+            for (const bool isAnew : {false, true}) {
+                Prepare(kind, {{GUID_OptionPixelAspectRatio, pictures.GetDIBFormat().GetPixelAspectRatio()}});
+                if (isAnew) {
+                    m_file->SetCopied({});
+                }
+                ASSERT_TRUE(Start()) << GetReason();
+                EXPECT_EQ(m_config->GetExporter()->Copies(CExporter::VideoStream), !isAnew && used == end);
+                ASSERT_EQ(WaitForEnd(), S_OK) << GetReason();
+                numbers[isAnew] = ReadNumbers(0, end);
+                loudness[isAnew] = ReadLoudness(1, clip.Size().GetSeconds());
+            }
+            EXPECT_EQ(numbers[0], numbers[1]);
+            EXPECT_THAT(loudness[0], testing::Pointwise(testing::DoubleNear(1'500), loudness[1]));
+        }
+    }
 }
 
 // Bad reception can make several packets of one, at the same time: no file can hold them, so the sound is made anew.
