@@ -63,6 +63,7 @@ private:
     CParamsFolder& AddFolder(const CParamsCategory& category, int index);
     void Load();
     void Save();
+    void FillFromFile(CParamsFolder& category);
     void Fill(CParamsFolder& folder, const PresetFolder& stored);
     CParamsCell* AddPresetCell(CParamsFolder& folder, const CString& label, const Timeline::CEnvelope& envelope);
     void EnsureDefaultPreset(CParamsFolder& folder);
@@ -70,5 +71,6 @@ private:
     const int m_icon;
     const CString m_galleryName; // of its file
     std::list<CParamsCategory> m_categories;
+    std::vector<PresetFolder> m_waiting; // of plug-ins that are not known yet, or not installed today
     CTreeCategoryChooser m_chooser{false};
 };
