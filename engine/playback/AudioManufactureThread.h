@@ -21,7 +21,7 @@ public:
 
 protected:
     bool DoSample(Sample& sample) override;
-    void OnRestart() override { m_lastSamples.clear(); }
+    void OnRestart() override;
     double GetRate() const override;
 
 private:

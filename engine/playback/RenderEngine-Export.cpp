@@ -1,6 +1,7 @@
 // Exports: the engine's makers go on making, but what they make goes to an exporter. The preview, if there is one,
 // shows what has been written.
 
+#include "engine/audioeffects/AudioEffect.h"
 #include "engine/exporting/AVExport.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/Mine.h"
@@ -101,6 +102,7 @@ void CRenderEngine::LeaveExportMode() {
         ReplaceAudioDevice();
     }
     m_saved = {};
+    m_audioEffectCache->DropAll(); // the preview is not to begin with an echo of the export
     SetWarehouseLimits();
     m_videoMaker->SetAllowAlpha(m_allowAlpha);
     m_videoMaker->SetExportMode(false);

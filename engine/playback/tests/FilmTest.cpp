@@ -1,6 +1,7 @@
 // A film with numbers in its pictures and a tone for each second goes through the whole engine, and what comes out is
 // compared with what was described.
 
+#include "engine/audioeffects/EffectClasses.h"
 #include "engine/exporting/ExportConfig.h"
 #include "engine/playback/tests/NumberedFilm.h"
 
@@ -61,6 +62,24 @@ private:
     Recording& m_recording;
 };
 
+// Some plug-ins go on echoing when they begin anew. This one gets louder with each buffer that it has ever made.
+class LouderOp : public CAudioEffectStateOp {
+    bool ProcessBuffer(const CAudioEffectStateEnvelope&, const CTRange&, bool, const CAudioBuffer&,
+                       CAudioBuffer& output) override {
+        m_level += 0.001F;
+        std::fill_n(output.GetDataFloat(0, 0), output.GetSampleCount(), m_level);
+        return true;
+    }
+    float m_level = 0;
+};
+
+class LouderParams : public CAudioEffectParams {
+    LouderParams* Clone() const override { return new LouderParams(*this); }
+    CAudioEffectEnvelopeWrapper* CreateEnvelopeWrapper() const override {
+        return new Effects::Audio::CStateEnvelopeOf<LouderOp>;
+    }
+};
+
 class FilmTest : public NumberedFilm {
 protected:
     void Export(Recording& recording) {
@@ -97,6 +116,29 @@ TEST_F(FilmTest, AnExportHasEveryPictureAndEverySample) {
         EXPECT_EQ(recording.times[i], CTPos(Seconds(i / 25.0)));
     }
     ExpectSoundOfFilm(recording.sound);
+}
+
+TEST_F(FilmTest, NothingOfBeforeEchoesInAnExport) {
+    const Kernel::CPtr<LouderParams> params(new LouderParams);
+    const CAudioEffectEnvelope envelope(params);
+    CAudioRenderUser* const sound = m_engine->OpenAudioRender();
+    CAudioEffectUser* const effects = sound->CreateEffectsComposite();
+    effects->AddEffect(&envelope, 1);
+    sound->PushEffects(effects);
+    Place(*sound, 0, MakeClip(), 1, 0, 5);
+    sound->PopEffects();
+    sound->ReleaseEffectsComposite(effects);
+    m_engine->CloseAndSeek(sound, nullptr, 0, nullptr);
+    m_engine->Play();
+    while (m_engine->GetTimelineTime() < CTPos(Seconds(0.2))) {
+        Sleep(10);
+    }
+
+    Recording first, second;
+    Export(first);
+    Export(second);
+    EXPECT_LT(first.sound.at(0), first.sound.back());
+    EXPECT_EQ(first.sound, second.sound);
 }
 
 // Neither rate of the file is a whole number of the other, and that of its sound is not the film's.
