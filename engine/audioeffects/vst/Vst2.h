@@ -76,6 +76,8 @@ enum HostCode : std::int32_t {
     IsPinUnused = 4, // index
     GetTime = 7,
     ResizeEditor = 15, // index: width, value: height
+    GetSampleRate = 16,
+    GetBlockSize = 17,
 };
 
 struct Rect {

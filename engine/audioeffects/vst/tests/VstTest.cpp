@@ -111,8 +111,10 @@ TEST_F(Vst, APluginThatEndsTheProgramIsNamedOnceAndLeftAlone) {
 }
 
 TEST_F(Vst, TheFilmSoundsAsThePluginsMakeIt) {
-    Install({"Halve", "delay", "chunk", "presets"});
+    Install({"Halve", "delay", "chunk", "presets", "rate", "wild"});
     ExpectGain(Hear({{Find(u"Halve")}}), 0.5);
+    ExpectGain(Hear({{Find(u"rate")}}), 0.5);
+    ExpectGain(Hear({{Find(u"wild")}}), 0.5);
     // What comes late is put back to its place, also where playing begins, and from one such effect to the next.
     ExpectGain(Hear({{Find(u"delay")}, {Find(u"Halve")}, {Find(u"delay")}}, 12'345), 0.125, 12'345);
 
