@@ -75,13 +75,10 @@ bool CMainFrame::OnDeviceChange(UINT, DWORD_PTR) {
 }
 
 void CMainFrame::ReconfigureAudio() {
-    const bool exports = GetRenderEngine()->IsExportMode();
-    if (!exports) {
-        GetOpenDocument()->SendHint(Hint_BeforeFormatChange);
-    }
-    GetRenderEngine()->OnAudioDeviceChange();
     m_player->OnAudioDeviceChange();
-    if (!exports) {
+    if (!GetRenderEngine()->HasAudioDevice() && !GetRenderEngine()->IsExportMode()) {
+        GetOpenDocument()->SendHint(Hint_BeforeFormatChange);
+        GetRenderEngine()->OnAudioDeviceChange();
         GetOpenDocument()->SendHint(Hint_FormatChanged);
     }
 }

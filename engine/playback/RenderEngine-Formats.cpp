@@ -4,6 +4,7 @@
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
 #include "engine/playback/DVPreview.h"
+#include "engine/playback/FakeAudioDevice.h"
 #include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
@@ -176,8 +177,12 @@ void CRenderEngine::SetLevelsMeter(CLevelsMeter* meter) {
     }
 }
 
+bool CRenderEngine::HasAudioDevice() const {
+    return m_audioDevice && !dynamic_cast<const CFakeAudioDevice*>(m_audioDevice.Get());
+}
+
 void CRenderEngine::OnAudioDeviceChange() {
-    if (m_preview && !IsExportMode()) {
+    if (m_preview && !IsExportMode() && !HasAudioDevice()) {
         StopAndWait();
         ReplaceAudioDevice();
     }

@@ -129,7 +129,9 @@ public:
     void SetPreviewBorders(const O2DDblRect& borders, DWORD colour, bool refresh);
     void SetLevelsMeter(CLevelsMeter* meter);
     void OnVideoDeviceParams(const CRect& client, const O2DLtGeneral& view, bool repaint); // how the film is looked at
-    void OnAudioDeviceChange();                                                            // stops the film
+    bool HasAudioDevice() const;
+    // A film that plays in silence stops, and is heard from then on. Others are taken to another device by the system.
+    void OnAudioDeviceChange();
 
     // --- How it is rendered ---
     void SetVideoRenderOptions(const CVideoRenderOptions& options);
