@@ -291,7 +291,7 @@ std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTempl
     const auto film = std::make_shared<FilmExport>(m_document, how, path, part.range, part.quality, m_acceptedMissing);
     film->GetFile().SetChapters(part.chapters);
     film->GetFile().SetRoom(part.room);
-    if (!film->WaitForRecordings()) {
+    if (!film->DecideWhatIsCopied()) {
         return nullptr;
     }
     return {film, &film->GetFile()}; // the preview comes back when it is released

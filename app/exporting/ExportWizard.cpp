@@ -309,7 +309,7 @@ bool ExportWizard::RunFileExport() {
     FilmExport film(m_document, *m_data.GetTemplate(), m_data.fileTypeFactory->GetPathName(), m_data.GetExportRange(),
                     m_data.record.quality, m_data.acceptedMissing);
     const UINT closing = m_data.IsFileExport() ? Text_CloseAfterExport : Text_ContinueAfterExport;
-    return film.WaitForRecordings() &&
+    return film.DecideWhatIsCopied() &&
            CExportProgressDlg(film.GetFile(), LoadResourceString(closing), this).DoModal() == IDOK;
 }
 

@@ -154,7 +154,7 @@ private:
 
 } // namespace
 
-bool FilmExport::WaitForRecordings() {
+bool FilmExport::DecideWhatIsCopied() {
     constexpr int NotWorthAWindow = 500; // milliseconds
     Rec::AV::Video::CRecTree pictures;
     Rec::AV::Audio::CRecTree sound;

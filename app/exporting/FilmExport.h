@@ -25,9 +25,9 @@ public:
     FilmExport(const FilmExport&) = delete;
     FilmExport& operator=(const FilmExport&) = delete;
 
-    // Before its start. Recordings that could go out as they are have to be read through for it, which takes minutes
-    // where a drive is slow. False when the user does not want to wait.
-    bool WaitForRecordings();
+    // Before its start, which would do it on this thread: recordings that could go out as they are have to be read
+    // through for it, which takes minutes where a drive is slow. False when the user does not want to wait.
+    bool DecideWhatIsCopied();
     OrvanAV::CExportFile& GetFile() { return *m_file; }
 
 private:

@@ -190,10 +190,10 @@ TEST_F(ExportsOfARecording, CanBeGivenUpWhileItIsStillBeingRead) {
     {
         Person person;
         person.Press(IDCANCEL, u"Cancel");
-        EXPECT_FALSE(disc->WaitForRecordings());
+        EXPECT_FALSE(disc->DecideWhatIsCopied());
     }
     m_slow.reset();
-    EXPECT_TRUE(disc->WaitForRecordings());
+    EXPECT_TRUE(disc->DecideWhatIsCopied());
 }
 
 // The preview itself draws the selected title as soon as it stands still.
@@ -219,7 +219,7 @@ TEST_F(ExportsOfARecording, HaveTheSelectedTitleThoughTheFilmStopsPlayingMeanwhi
         m_slow.reset();
         return true;
     });
-    EXPECT_TRUE(disc->WaitForRecordings());
+    EXPECT_TRUE(disc->DecideWhatIsCopied());
     EXPECT_EQ(preview.GetShownAlone(), nullptr);
 }
 
