@@ -132,8 +132,12 @@ public:
 
     struct Deleter {
         void operator()(FileDialog* dialog) const {
-            // First the names that it proposes, which would take a click that comes while drives are asked.
-            dialog->findChild<QLineEdit*>("fileNameEdit")->setCompleter(nullptr);
+            // First the names that it proposes, which would take a click that comes while drives are asked; and what was
+            // typed, which the toolkit would look for once more.
+            auto& name = *dialog->findChild<QLineEdit*>("fileNameEdit");
+            name.setCompleter(nullptr);
+            name.blockSignals(true);
+            name.clear();
             if (QWidget* const proposals = QApplication::activePopupWidget()) {
                 proposals->close();
             }
