@@ -144,6 +144,9 @@ void CCaptureDialog::ShowState() {
 DWORD CCaptureDialog::GetSeconds() const {
     return (GetTickCount() - *m_beginTime) / 1000;
 }
+DWORD CCaptureDialog::GetFileSeconds() const {
+    return (GetTickCount() - m_fileTime) / 1000;
+}
 
 void CCaptureDialog::OnTimer(UINT_PTR id) {
     if (id != TickTimer) {
@@ -292,10 +295,10 @@ void CCaptureDialog::OnRecord() {
 }
 
 void CCaptureDialog::BeginCapture() {
-    m_manager->Record();
+    m_manager->Record(IsSplitByShot());
     m_media->SetDelete(false); // whatever comes
     NoteRecording(m_media->GetPathName());
-    m_beginTime = GetTickCount();
+    m_beginTime = m_fileTime = GetTickCount();
     ShowState();
 }
 
@@ -307,6 +310,7 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
         m_media->SetDelete(true);
     }
     if (goesOn && OpenFile()) {
+        m_fileTime = GetTickCount();
         NoteRecording(m_media->GetPathName());
         return 0;
     }

@@ -23,6 +23,7 @@ protected:
 
     virtual OrvanAV::CExportOptions::FileType GetFileType() const = 0;
     virtual OrvanAV::RecordingQuality GetQuality() const { return OrvanAV::RecordingQuality::Usual; }
+    virtual bool IsSplitByShot() const { return false; } // into a file for each
     virtual void ListDevices() { ListDevices(MicrophoneId, CaptureKind::Microphone); }
     virtual UINT GetDeviceAdvice() const;        // a text for when there is nothing to record from; or 0
     virtual CaptureSettings GetSettings() const; // of the devices that are chosen
@@ -45,7 +46,8 @@ protected:
 
     void BeginCapture();
     bool HasBegun() const { return m_beginTime.has_value(); }
-    DWORD GetSeconds() const; // since then
+    DWORD GetSeconds() const;     // since then
+    DWORD GetFileSeconds() const; // since the last file began
     void StopCapture() { m_manager->Stop(); }
     void OpenDevices(); // again, with other settings
     OrvanAV::CCaptureManager& GetManager() { return *m_manager; }
@@ -82,6 +84,7 @@ private:
     bool m_isReady = false; // the devices deliver
     bool m_isAsked = false; // to record as soon as they do
     std::optional<DWORD> m_beginTime;
+    DWORD m_fileTime = 0;
     DWORD m_soundTime = 0; // when something was heard the last time
     std::vector<CString> m_files;
     CString m_failure;            // why the devices cannot be used; empty: they can

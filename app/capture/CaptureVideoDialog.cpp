@@ -43,6 +43,7 @@ enum Control : UINT {
     StopsId,
     MinutesId,
     MinutesArrows,
+    SplitId,
     TimelineId
 };
 
@@ -85,16 +86,17 @@ constexpr Resources::DialogControl Controls[] = {
     {u"msctls_updown32", MinutesArrows, u"",
      WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, Fields + 38, 202, 50, 8},
+    {u"BUTTON", SplitId, u"A &new file for each scene", Tab | BS_AUTOCHECKBOX, Labels, 217, Right - Labels, 10},
 
     {u"STATIC", 0xFFFF, u"Recordin&gs for the film:", WS_VISIBLE, 7, 210, 150, 8},
-    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
-    {u"BUTTON", DeleteId, u"&Delete", Tab, Labels, 220, 48, 14},
-    {u"BUTTON", TapeId, u"Fr&om Tape...", Tab, Right - 60, 220, 60, 14},
-    {u"BUTTON", TimelineId, u"&Put them on the timeline, too", Tab | BS_AUTOCHECKBOX, Labels, 238, Right - Labels, 10},
-    {u"BUTTON", IDCANCEL, u"Close", Tab, Right - 60, 252, 60, 16},
+    {u"LISTBOX", ListId, u"", Tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 61},
+    {u"BUTTON", DeleteId, u"&Delete", Tab, Labels, 233, 48, 14},
+    {u"BUTTON", TapeId, u"Fr&om Tape...", Tab, Right - 60, 233, 60, 14},
+    {u"BUTTON", TimelineId, u"&Put them on the timeline, too", Tab | BS_AUTOCHECKBOX, Labels, 251, Right - Labels, 10},
+    {u"BUTTON", IDCANCEL, u"Close", Tab, Right - 60, 265, 60, 16},
 };
 constexpr Resources::Dialog Dialogs[] = {
-    {DialogId, u"Capture", WS_POPUP | WS_CAPTION | WS_SYSMENU, Right + 7, 275, Controls}};
+    {DialogId, u"Capture", WS_POPUP | WS_CAPTION | WS_SYSMENU, Right + 7, 288, Controls}};
 const Resources::Add addDialogs(Dialogs);
 
 CString Describe(const CameraFormat& format) {
@@ -125,6 +127,7 @@ ON_COMMAND(BrowseId, OnBrowse)
 ON_COMMAND(DeleteId, OnDelete)
 ON_COMMAND(TapeId, OnTape)
 ON_COMMAND(StopsId, OnOption)
+ON_COMMAND(SplitId, OnOption)
 ON_COMMAND(TimelineId, OnOption)
 ON_CONTROL(EN_CHANGE, MinutesId, OnOption)
 END_MESSAGE_MAP()
@@ -148,6 +151,7 @@ bool CCaptureVideoDialog::OnInitDialog() {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     const int minutes = settings.GetInt(u"Capture Minutes");
     CheckDlgButton(StopsId, settings.GetBool(u"Capture Stops"));
+    CheckDlgButton(SplitId, settings.GetBool(u"Capture Split By Shot"));
     CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline"));
     static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, Longest); // from here on OnOption is called
     SetDlgItemInt(MinutesId, minutes);
@@ -158,6 +162,7 @@ void CCaptureVideoDialog::OnOption() {
     AppAttributesMgr& settings = GetAppAttributesMgr();
     settings.Set(u"Capture Minutes", std::max(GetDlgItemInt(MinutesId), 1));
     settings.Set(u"Capture Stops", IsDlgButtonChecked(StopsId) == 1);
+    settings.Set(u"Capture Split By Shot", IsSplitByShot());
     settings.Set(u"Capture To Timeline", IsDlgButtonChecked(TimelineId) == 1);
     settings.Set(u"Capture Quality", static_cast<int>(GetQuality()));
 }
@@ -176,6 +181,7 @@ void CCaptureVideoDialog::ShowState() {
         list.EnableWindow(isIdle && list.GetCount() > 1);
     }
     GetDlgItem(QualityId)->EnableWindow(isIdle && GetCamera());
+    GetDlgItem(SplitId)->EnableWindow(isIdle && GetCamera());
     GetDlgItem(SidesId)->EnableWindow(isIdle && !GetDevice(MicrophoneId).IsEmpty());
     GetDlgItem(BrowseId)->EnableWindow(isIdle);
     GetDlgItem(TapeId)->EnableWindow(isIdle);
@@ -204,12 +210,12 @@ CString CCaptureVideoDialog::GetRecordingText(const CString& path) const {
     constexpr DWORD Settled = 5; // seconds
     const auto [state, file] = KnownFiles::Recall(path);
     ULONGLONG free = 0;
-    if (GetSeconds() < Settled || state != KnownFiles::There || file.m_size <= 0 ||
+    if (GetFileSeconds() < Settled || state != KnownFiles::There || file.m_size <= 0 ||
         !GetDiskFreeSpaceExW(OCFileName::GetPath(path), free)) {
         return CCaptureDialog::GetRecordingText(path);
     }
     const auto size = static_cast<double>(file.m_size);
-    const int minutes = static_cast<int>(static_cast<double>(free) / size * GetSeconds() / 60);
+    const int minutes = static_cast<int>(static_cast<double>(free) / size * GetFileSeconds() / 60);
     const CString room =
         minutes >= 120 ? LoadAndFormat(Text_Hours, minutes / 60) : LoadAndFormat(Text_Minutes, minutes);
     return LoadAndFormat(Text_SizeAndRoom, OCFileName::GetFile(path), size / (1 << 20), room);
@@ -350,6 +356,10 @@ void CCaptureVideoDialog::ListFileTypes() {
 CExportOptions::FileType CCaptureVideoDialog::GetFileType() const {
     const auto& list = *static_cast<CComboBox*>(GetDlgItem(FileTypeId));
     return static_cast<CExportOptions::FileType>(list.GetItemData(list.GetCurSel()));
+}
+
+bool CCaptureVideoDialog::IsSplitByShot() const {
+    return IsDlgButtonChecked(SplitId) == 1;
 }
 
 RecordingQuality CCaptureVideoDialog::GetQuality() const {

@@ -13,6 +13,7 @@ public:
 private:
     OrvanAV::CExportOptions::FileType GetFileType() const override;
     OrvanAV::RecordingQuality GetQuality() const override;
+    bool IsSplitByShot() const override;
     UINT GetDeviceAdvice() const override;
     CaptureSettings GetSettings() const override;
     void ListDevices() override;

@@ -144,8 +144,9 @@ bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& pat
     return true;
 }
 
-void CCaptureManager::Record() {
+void CCaptureManager::Record(bool isSplitByShot) {
     if (m_state == Ready) {
+        m_capturer.SetSplitByShot(isSplitByShot);
         m_capturer.Begin();
         SetState(Recording);
     }

@@ -18,8 +18,8 @@
 namespace OrvanAV {
 
 enum CaptureMessage : UINT {
-    // A file is finished. wParam: the exporter's result. lParam: 1 when it was full, and the recording goes on: call
-    // GetReady for the next file.
+    // A file is finished. wParam: the exporter's result. lParam: 1 when the recording goes on in another: call
+    // GetReady.
     WM_CAPTURE_STOPPED = 0x8323,
     WM_CAPTURE_PREVIEW_ABORT = 0x8326, // a device has gone or failed: see GetReason. A recording is being stopped
     WM_CAPTURE_DEVICE_CHANGE,          // the lists of devices are there, or have changed
@@ -42,7 +42,7 @@ public:
     void Close();
     bool IsOpen() const { return m_isOpen; }
 
-    void Record();
+    void Record(bool isSplitByShot = false); // with a new file for each shot
     void Stop();
     State GetState() const { return m_state; }
     const CCapturer& GetCapturer() const { return m_capturer; }

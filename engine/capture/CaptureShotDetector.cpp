@@ -19,6 +19,7 @@ void CCaptureShotDetector::Add(std::shared_ptr<const DecodedPicture> picture) {
 }
 
 void CCaptureShotDetector::Run() {
+    CShotDetect colours;
     for (std::int64_t number = 0;; ++number) {
         std::shared_ptr<const DecodedPicture> picture;
         {
@@ -31,7 +32,7 @@ void CCaptureShotDetector::Run() {
             m_waiting.pop_front();
             m_waitingMemory -= picture->GetMemory();
         }
-        if (const std::optional<double> score = m_colours.Compare(*picture); score && *score > LeastShotScore) {
+        if (const std::optional<double> score = colours.Compare(*picture); score && *score > LeastShotScore) {
             m_changes.push_back({number, *score});
         }
     }

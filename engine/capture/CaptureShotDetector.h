@@ -27,9 +27,7 @@ private:
     void Run();
     void Finish();
 
-    // Of its own thread.
-    CShotDetect m_colours;
-    std::vector<ShotChange> m_changes;
+    std::vector<ShotChange> m_changes; // of its own thread
 
     std::mutex m_lock; // guards what follows
     std::condition_variable m_hasFrame;

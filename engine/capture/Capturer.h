@@ -37,11 +37,12 @@ public:
     CString GetSilentDevice() const; // that has stopped to deliver without a word; empty: none
 
     // --- Files. Each ends in NotifyDoneExport and CloseFile ---
+    void SetSplitByShot(bool isSplit) { m_cutter->SetSplitByShot(isSplit); } // a new one for each; while it is open
     // It waits for Begin. False: see GetReason.
     bool OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality);
     void Begin();
     void End();
-    bool HasNextFile() const { return m_cutter && m_cutter->HasNextFile(); } // the last one was full; open another
+    bool HasNextFile() const { return m_cutter && m_cutter->HasNextFile(); } // the last one has ended; open another
     void CloseFile();
 
     int GetDroppedFrames() const; // since Begin

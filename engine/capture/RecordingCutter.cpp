@@ -1,5 +1,6 @@
 #include "engine/capture/RecordingCutter.h"
 
+#include "engine/servers/ShotFile.h"
 #include "platform/base/File.h"
 
 #include <algorithm>
@@ -127,6 +128,7 @@ void RecordingCutter::WaitForEnd() {
     constexpr std::chrono::seconds LongestWait(1);
     std::unique_lock lock(m_lock);
     m_streamEnded.wait_for(lock, LongestWait, [this] { return HasEnded(Pictures) && HasEnded(Sound); });
+    StoreSoundUntil(Never);
     for (const Stream stream : {Pictures, Sound}) {
         while (!HasEnded(stream)) {
             EndStream(stream);
@@ -150,6 +152,8 @@ void RecordingCutter::KeepTime(Stream stream, REFERENCE_TIME end) {
 }
 
 void RecordingCutter::Add(Stream stream, const CMediaSample& sample, const CMediaType& type) {
+    const bool isNewShot =
+        stream == Pictures && m_isSplitByShot && m_colours.Compare(*sample.picture).value_or(0) > NewFileScore;
     const std::lock_guard lock(m_lock);
     KeepTime(stream, sample.stop);
     if (stream == Pictures) {
@@ -160,6 +164,30 @@ void RecordingCutter::Add(Stream stream, const CMediaSample& sample, const CMedi
     if (stream == Pictures || !m_isThere[Pictures]) {
         CutIfFull(sample.start);
     }
+    if (isNewShot) {
+        CutAtShot(sample.start);
+    }
+    if (stream == Pictures) {
+        Store(stream, sample, type);
+    } else {
+        m_waitingSound.emplace_back(sample, type);
+    }
+    // The next picture may begin another file, and the sound with it. But nothing waits long for a camera that is dead.
+    constexpr REFERENCE_TIME LongestWait = 2 * Second;
+    const bool waits = m_isSplitByShot && !HasEnded(Pictures) && !m_waitingSound.empty();
+    StoreSoundUntil(waits ? std::max(m_picture, m_waitingSound.back().first.stop - LongestWait) : Never);
+}
+
+void RecordingCutter::StoreSoundUntil(REFERENCE_TIME time) {
+    while (!m_waitingSound.empty() && m_waitingSound.front().first.stop <= time) {
+        const auto& [sample, type] = m_waitingSound.front();
+        m_soundEnd = sample.stop;
+        Store(Sound, sample, type);
+        m_waitingSound.pop_front();
+    }
+}
+
+void RecordingCutter::Store(Stream stream, const CMediaSample& sample, const CMediaType& type) {
     // A picture belongs where its middle lies. Sound can be cut anywhere.
     const REFERENCE_TIME first = stream == Pictures ? (sample.start + sample.stop) / 2 : sample.start;
     const REFERENCE_TIME last = stream == Pictures ? first : sample.stop;
@@ -190,6 +218,14 @@ void RecordingCutter::CutIfFull(REFERENCE_TIME now) {
         static_cast<std::int64_t>(status.m_size) + OnItsWay > file.sizeLimit) {
         file.end = AlignToPictures(now + Second / 2);
         AddFile(file.end);
+    }
+}
+
+void RecordingCutter::CutAtShot(REFERENCE_TIME start) {
+    if (!m_files.empty() && m_files.back().end == Never && start >= m_soundEnd &&
+        m_files.back().start <= start - ShortestShot * m_pictureLength) {
+        m_files.back().end = start;
+        AddFile(start);
     }
 }
 
@@ -247,7 +283,11 @@ void RecordingCutter::StoreSound(File& file, const CMediaSample& sample, const C
 }
 
 void RecordingCutter::EndStream(Stream stream) {
-    m_files[m_current[stream]++].warehouses[stream]->PutEndMarker(0);
+    File& file = m_files[m_current[stream]++];
+    file.warehouses[stream]->PutEndMarker(0);
+    if (stream == Pictures) {
+        file.lastPicture = nullptr;
+    }
     m_streamEnded.notify_all();
 }
 

@@ -8,9 +8,11 @@
 //
 // All is cut by time, so the pictures and the sound of a file begin together, whichever arrives first, and nothing is
 // lost between one file and the next. Each file has a warehouse for each stream, out of which an exporter writes it.
+// A new one begins when one is full and, if wanted, with each shot.
 
 #include "engine/capture/CaptureShotDetector.h"
 #include "engine/exporting/DXWarehouse.h"
+#include "engine/servers/ShotDetect.h"
 
 #include <array>
 #include <condition_variable>
@@ -29,7 +31,8 @@ public:
     bool IsRunning() const;             // every device delivers, and has done so for a moment
     bool IsSilent(Stream stream) const; // its device delivered, and does not any more
     REFERENCE_TIME GetTime() const;     // now, as the devices count it
-    // Of the next file: the one that has begun because another was full, or the one that Begin will begin. A file is
+    void SetSplitByShot(bool isSplit) { m_isSplitByShot = isSplit; }
+    // Of the next file: the one that has begun because another has ended, or the one that Begin will begin. A file is
     // full before it reaches its limit of bytes; 0: never.
     Warehouses OpenFile(const CString& path, std::int64_t sizeLimit);
     std::shared_ptr<CCaptureShotDetector> GetShotDetector() const; // of the file opened last; null: it has no pictures
@@ -59,6 +62,9 @@ private:
     void KeepTime(Stream stream, REFERENCE_TIME end);
     REFERENCE_TIME AlignToPictures(REFERENCE_TIME time) const;
     void CutIfFull(REFERENCE_TIME now);
+    void CutAtShot(REFERENCE_TIME start);
+    void Store(Stream stream, const CMediaSample& sample, const CMediaType& type);
+    void StoreSoundUntil(REFERENCE_TIME time);
     void StorePicture(File& file, const CMediaSample& sample);
     void AppendPicture(File& file, std::shared_ptr<const DecodedPicture> picture, REFERENCE_TIME length);
     static void StoreSound(File& file, const CMediaSample& sample, const CMediaType& type);
@@ -66,6 +72,8 @@ private:
     bool HasEnded(Stream stream) const { return !m_isThere[stream] || m_current[stream] == m_files.size(); }
 
     const std::array<bool, 2> m_isThere;
+    std::atomic<bool> m_isSplitByShot = false;
+    CShotDetect m_colours;     // of the pictures' thread
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_streamEnded;
     std::deque<File> m_files;
@@ -76,6 +84,8 @@ private:
     REFERENCE_TIME m_arrival = 0;
     REFERENCE_TIME m_picture = 0, m_pictureLength = 0; // the last one
     std::size_t m_pictureBytes = 0;
+    std::deque<std::pair<CMediaSample, CMediaType>> m_waitingSound; // see Add
+    REFERENCE_TIME m_soundEnd = 0;                                  // of what has not waited
     int m_lost = 0;
 };
 

@@ -128,11 +128,9 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
         withSilence = AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate, m_heard);
         frame = withSilence;
     }
-    constexpr double LeastScore = 0.3;
-    constexpr std::int64_t Shortest = 10; // frames of a scene
     const double score = Compare(frame, isLate);
     if (IsOfAnotherKind(frame) || (m_file && !HasRoomFor(frame.size(), Margin)) ||
-        (isSplitByShot && score > LeastScore && m_file && m_file->GetFrameCount() >= Shortest)) {
+        (isSplitByShot && score > NewFileScore && m_file && m_file->GetFrameCount() >= ShortestShot)) {
         if (!Finish()) {
             return false;
         }

@@ -16,6 +16,9 @@ struct ShotChange {
 };
 
 inline constexpr double LeastShotScore = 0.1; // lower ones are not kept
+// Where a new file is wanted for each shot, one begins from here on, if the last has so many pictures.
+inline constexpr double NewFileScore = 0.3;
+inline constexpr std::int64_t ShortestShot = 10;
 
 bool SaveShotFile(const CString& path, const std::vector<ShotChange>& changes);
 std::optional<std::vector<ShotChange>> LoadShotFile(const CString& path); // none: it is missing or damaged

@@ -132,8 +132,8 @@ public:
 
     struct Deleter {
         void operator()(FileDialog* dialog) const {
-            // First the names that it proposes, which would take a click that comes while drives are asked; and what was
-            // typed, which the toolkit would look for once more.
+            // First the names that it proposes, which would take a click that comes while drives are asked; and what
+            // was typed, which the toolkit would look for once more.
             auto& name = *dialog->findChild<QLineEdit*>("fileNameEdit");
             name.setCompleter(nullptr);
             name.blockSignals(true);

@@ -84,6 +84,7 @@ constexpr struct {
     {u"Capture Stops", 0},
     {u"Capture Minutes", 60},
     {u"Capture To Timeline", 0},
+    {u"Capture Split By Shot", 0},
     {u"Storyboard Mode", 1},
     {u"Show Levels Meter", 1},
     {u"Chooser Dlg Width", 670},

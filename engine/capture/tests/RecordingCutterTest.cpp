@@ -14,9 +14,9 @@ constexpr int Rate = 48'000;
 // Devices whose pictures and samples carry their numbers since time 0.
 class RecordingCutterTest : public testing::Test {
 protected:
-    void AddPictures(int from, int to) {
+    void AddPictures(int from, int to, std::optional<int> colour = {}) {
         for (int i = from; i < to; ++i) {
-            const std::vector<BYTE> plane(64 * 64, static_cast<BYTE>(i));
+            const std::vector<BYTE> plane(64 * 64, static_cast<BYTE>(colour.value_or(i)));
             const YuvPlanes planes{{plane.data(), plane.data(), plane.data()}, {64, 32, 32}, {64, 64}};
             m_cutter.Add(RecordingCutter::Pictures,
                          {.picture = DecodedPicture::FromYuv(planes), .start = i * Frame, .stop = (i + 1) * Frame},
@@ -113,6 +113,32 @@ TEST_F(RecordingCutterTest, GoesOnInAnotherFileWithoutALoss) {
     const std::vector<std::int32_t> sound = TakeSound(second);
     EXPECT_EQ(sound.front(), static_cast<int>(samples));
     EXPECT_EQ(samples + sound.size(), std::size_t{60 * Rate / 25});
+}
+
+// The sound of a picture often comes before it.
+TEST_F(RecordingCutterTest, BeginsAFileWithEachShot) {
+    m_cutter.SetSplitByShot(true);
+    const RecordingCutter::Warehouses first = m_cutter.OpenFile(u"", 0);
+    m_cutter.Begin(0);
+    for (int i = 0; i < 62; ++i) {
+        if (i == 60) {
+            m_cutter.End(60 * Frame);
+        }
+        AddSound(i * 4, i * 4 + 4);
+        const bool isDark = i < 30 || (i >= 33 && i < 50); // from 33 on, it is too early for another file
+        AddPictures(i, i + 1, isDark ? 0 : 200);
+    }
+    const RecordingCutter::Warehouses second = m_cutter.OpenFile(u"", 0), third = m_cutter.OpenFile(u"", 0);
+    EXPECT_FALSE(m_cutter.HasNextFile());
+    m_cutter.WaitForEnd();
+    int begin = 0;
+    for (const auto& [file, end] : {std::pair(&first, 30), {&second, 50}, {&third, 60}}) {
+        EXPECT_EQ(TakePictures(*file).size(), std::size_t(end - begin));
+        const std::vector<std::int32_t> sound = TakeSound(*file);
+        ASSERT_EQ(sound.size(), std::size_t((end - begin) * Rate / 25));
+        EXPECT_EQ(sound.front(), begin * Rate / 25);
+        begin = end;
+    }
 }
 
 TEST_F(RecordingCutterTest, KeepsTimeWhenADeviceFailsToDeliver) {
