@@ -98,6 +98,16 @@ TEST(FilesOfOthers, TheClockOfAJoinedFilmBeginsAnewInTheMiddle) {
     }
 }
 
+// Of a large file only the ends are read for it, and there AVI has no times.
+TEST(FilesOfOthers, SoundOfALargeAviIsAsLongAsItsPictures) {
+    const CString path = MakeMedia("large.avi", "-f lavfi -i color=s=1920x1080:r=25:d=1 -f lavfi -i sine=r=48000:d=1 "
+                                                "-c:v rawvideo -c:a eac3");
+    CString reason;
+    MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_NEAR(facts.streams.at(1).duration, 1, 0.05);
+}
+
 // Where parts of packets are missing, the rest looks like several.
 TEST(FilesOfOthers, SoundStaysInPlaceWhereReceptionWasBad) {
     const CString whole = MakeMedia("received.ts", "-f lavfi -i \"sine=r=48000:d=20\" -c:a mp2 -b:a 384k");
