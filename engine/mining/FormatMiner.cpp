@@ -2,6 +2,7 @@
 
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/StandardRenders.h"
 #include "engine/mining/FormatCache.h"
 #include "engine/mining/MpegMiningOptions.h"
@@ -61,10 +62,17 @@ std::int32_t FeatureOf(std::string_view codec) {
                                                                             : 0;
 }
 
-void Describe(CVideoStreamInfo& info, const MediaStreamFacts& facts) {
+// Of films that do not say it, those of television have a usual one. Capture cards write AVI. Telephones make 720 x 480
+// of square pixels, but never 576 lines.
+double FindPixelAspect(const MediaFileFacts& file, const MediaStreamFacts& film) {
+    const bool isOfTelevision = file.container == "avi" || film.size.cy == 576;
+    return film.pixelAspect > 0 ? film.pixelAspect : isOfTelevision ? GetStandardPixelAspectRatio(film.size) : 1;
+}
+
+void Describe(CVideoStreamInfo& info, const MediaFileFacts& file, const MediaStreamFacts& facts) {
     CDIBFormat format(facts.size);
     format.SetPixelFormat(facts.hasAlpha ? PixelFormat::Bgra32 : PixelFormat::Bgr32);
-    const auto shownWidth = static_cast<int>(std::lround(facts.pixelAspect * facts.size.cx));
+    const auto shownWidth = static_cast<int>(std::lround(FindPixelAspect(file, facts) * facts.size.cx));
     format.SetPixelAspectRatio(GetPixelAspectRatio(shownWidth, facts.size.cy, facts.size.cx, facts.size.cy));
     info.SetDIBFormat(format);
     info.SetFrameRate(facts.frameRate);
@@ -104,7 +112,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
         } else if (facts.isVideo) {
             CVideoStreamInfo info;
             describeAny(info);
-            Describe(info, facts);
+            Describe(info, file, facts);
             AddStream<CVideoStreamInfoArray>(*streams, number, info);
         } else {
             CAudioStreamInfo info(CPCMFormat(facts.sampleRate, facts.bitsPerSample, facts.channelCount));

@@ -167,7 +167,7 @@ void DescribePicture(AvInput& input, AVStream& stream, MediaStreamFacts& facts) 
     const AVCodecParameters& codec = *stream.codecpar;
     facts.size = {codec.width, codec.height};
     const AVRational aspect = av_guess_sample_aspect_ratio(input.Context(), &stream, nullptr);
-    facts.pixelAspect = aspect.num > 0 && aspect.den > 0 ? av_q2d(aspect) : 1;
+    facts.pixelAspect = aspect.num > 0 && aspect.den > 0 ? av_q2d(aspect) : IsStill(*input.Context()) ? 1 : 0;
     facts.interlacing = InterlacingOf(input, stream);
     facts.quarterTurns = QuarterTurnsOf(stream);
     facts.hasAlpha = HasAlpha(codec.format) || AvInput::HasAlphaLayer(stream);

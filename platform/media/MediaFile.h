@@ -18,10 +18,10 @@ struct MediaStreamFacts {
     double duration = 0;    // seconds
 
     CSize size;
-    double frameRate = 0; // 0: a still picture, -1: variable; 29.97 and its kin rounded
-    double pixelAspect = 1;
-    int interlacing = 0;  // 1: the top field comes first, 2: the bottom one
-    int quarterTurns = 0; // clockwise, to stand upright
+    double frameRate = 0;   // 0: a still picture, -1: variable; 29.97 and its kin rounded
+    double pixelAspect = 1; // 0: the film does not say
+    int interlacing = 0;    // 1: the top field comes first, 2: the bottom one
+    int quarterTurns = 0;   // clockwise, to stand upright
     bool hasAlpha = false;
 
     int sampleRate = 0;

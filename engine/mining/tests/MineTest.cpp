@@ -1,5 +1,6 @@
 #include "engine/mining/Mine.h"
 
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/FilmFiles.h"
 #include "engine/mining/Miner.h"
 #include "engine/mining/MpegCache.h"
@@ -197,6 +198,24 @@ TEST_F(MineTest, PicturesThatDoNotMove) {
     EXPECT_GT(first->GetBitmap()->GetBits(CPoint(39, 29))[2], 250);
     EXPECT_EQ(first.Get(), second.Get()); // decoded once
     EXPECT_GT(first->GetUseCount(), 1);
+}
+
+// As those that came from a tape through a capture card.
+TEST_F(MineTest, FilmsThatDoNotSayHowWideTheirPixelsAreHaveThoseOfTelevision) {
+    const struct {
+        const char *name, *size, *told;
+        double aspect;
+    } films[] = {{"tape.avi", "720x576", "0", PixelAspect::Pal},
+                 {"tape-30.avi", "720x480", "0", PixelAspect::Ntsc},
+                 {"square.avi", "720x576", "1", 1},
+                 {"disc.mp4", "720x576", "0", PixelAspect::Pal},
+                 {"telephone.mp4", "720x480", "0", 1}};
+    for (const auto& [name, size, told, aspect] : films) {
+        const auto streams = GetFormats(
+            MakeMedia(name, "-f lavfi -i color=r=25:d=0.1:s=" + std::string(size) + " -c:v libx264 -vf setsar=" + told));
+        ASSERT_TRUE(streams) << name;
+        EXPECT_NEAR(streams->GetPrimaryVideo()->GetDIBFormat().GetPixelAspectRatio(), aspect, 1e-6) << name;
+    }
 }
 
 TEST_F(MineTest, ListsOfPicturesKeepTheirTransparency) {
