@@ -211,8 +211,8 @@ TEST_F(MineTest, FilmsThatDoNotSayHowWideTheirPixelsAreHaveThoseOfTelevision) {
                  {"disc.mp4", "720x576", "0", PixelAspect::Pal},
                  {"telephone.mp4", "720x480", "0", 1}};
     for (const auto& [name, size, told, aspect] : films) {
-        const auto streams = GetFormats(
-            MakeMedia(name, "-f lavfi -i color=r=25:d=0.1:s=" + std::string(size) + " -c:v libx264 -vf setsar=" + told));
+        const auto streams = GetFormats(MakeMedia(name, "-f lavfi -i color=r=25:d=0.1:s=" + std::string(size) +
+                                                            " -c:v libx264 -vf setsar=" + told));
         ASSERT_TRUE(streams) << name;
         EXPECT_NEAR(streams->GetPrimaryVideo()->GetDIBFormat().GetPixelAspectRatio(), aspect, 1e-6) << name;
     }
