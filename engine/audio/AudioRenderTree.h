@@ -136,7 +136,7 @@ private:
         std::vector<Cmd::CPin*> sounds;
     };
 
-    const CTRange& GetNeededRange() const { return m_sections.back().range; }
+    const CTRange& GetNeededRange() const override { return m_sections.back().range; }
     CTRange GetAudible() const; // of the clip, in samples of the render
     void PushLevel(CMaskEffect* level) { m_sections.back().levels.emplace_back(level); }
     void PopLevel() { m_sections.back().levels.pop_back(); }

@@ -36,7 +36,7 @@ bool CRenderTree::Needs(const CTimeXForm& toComposite, const CTRange& clip) cons
         return false;
     }
     m_context.GetTimelineToFrame().ApplyMax(frames);
-    CTRange matters = m_frameRange;
+    CTRange matters = GetNeededRange();
     matters.SetLeft(matters.GetLeft() - m_context.GetLongestEcho());
     return frames.Overlaps(matters);
 }

@@ -42,6 +42,8 @@ public:
 
 protected:
     void SetFrameRange(const CTRange& range) { m_frameRange = range; } // for a moment, to look at other frames
+    // Of what is described now: effects over it may read ahead.
+    virtual const CTRange& GetNeededRange() const { return m_frameRange; }
 
 private:
     bool Needs(const CTimeXForm& toComposite, const CTRange& clip) const override;

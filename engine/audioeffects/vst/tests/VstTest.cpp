@@ -54,8 +54,9 @@ protected:
         return params;
     }
 
-    // A tone of two seconds through the effects, from a sample on.
-    static std::vector<Sample> Hear(const std::vector<std::vector<Effect>>& effects, int first = 0, int count = 5'000) {
+    // A tone of five seconds through the effects, from a sample on.
+    static std::vector<Sample> Hear(const std::vector<std::vector<Effect>>& effects, int first = 0, int count = 5'000,
+                                    double start = 0) {
         return Render(first, count, [&](CAudioRenderUser& user) {
             CAudioEffectUser* const group = user.CreateEffectsComposite();
             for (std::uint32_t id = 0; const auto& keys : effects) {
@@ -68,7 +69,8 @@ protected:
                 group->AddEffect(&envelope, ++id);
             }
             user.PushEffects(group);
-            Place(user, 0, u"440");
+            Place(user, 0, u"0"); // the effects are at work already
+            Place(user, start, u"440");
             user.PopEffects();
             user.ReleaseEffectsComposite(group);
         });
@@ -147,6 +149,16 @@ TEST_F(Vst, TheFilmSoundsAsThePluginsMakeIt) {
     ExpectGain(Hear({{StoreAndLoad(*preset)}}), 0.75);
     preset->SetState(new CVstStateArray(99, 98, {0.75F})); // as a damaged film may have it
     ExpectGain(Hear({{preset}}), 0.75);
+}
+
+TEST_F(Vst, AClipIsHeardFromItsStartWhereverThatLies) {
+    Install({"delay"});
+    for (const int silent : {1'000, 1'900, 2'000, 2'100, 3'000}) {
+        const double start = 1 + static_cast<double>(silent) / Rate;
+        std::vector<Sample> sound = Hear({{Find(u"delay")}, {Find(u"delay")}}, Rate, 6'000, start);
+        sound.erase(sound.begin(), sound.begin() + silent);
+        ExpectGain(sound, 0.25);
+    }
 }
 
 TEST_F(Vst, AnEchoIsHeardWhenItsSoundHasEnded) {
