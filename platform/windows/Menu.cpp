@@ -214,8 +214,11 @@ bool CMenu::CheckMenuItem(UINT wanted, UINT flags) {
 
 void UpdateMenuItems(CMenu* menu, CCmdTarget* target) {
     for (int index = 0; index < menu->GetMenuItemCount(); ++index) { // handlers may add and take away items
-        const CMenu::Item& item = menu->Items()[static_cast<std::size_t>(index)];
+        CMenu::Item& item = menu->Items()[static_cast<std::size_t>(index)];
         if (item.id && !item.popup) {
+            // A handler may say only one of these: nothing may be left from when the menu was last shown.
+            item.enabled = true;
+            item.checked = item.radio = false;
             MenuItemUI(menu, static_cast<UINT>(index)).DoUpdate(target, true);
         }
     }

@@ -1,6 +1,7 @@
 #include "ui/canvas/InPlaceText.h"
 
 #include "engine/text/TextRenderer.h"
+#include "platform/base/Translation.h"
 #include "platform/geometry/DblQuad.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/DC.h"
@@ -211,8 +212,10 @@ bool InPlaceText::OnCommand(UINT id) {
 
 bool InPlaceText::OnUpdateCommand(CCmdUI* item) const {
     switch (item->m_nID) {
-    case ID_TEXT_SELECT_ALL:
     case ID_EDIT_SELECT_ALL:
+        item->SetText(Translated(u"Select All")); // not what it does to clips
+        [[fallthrough]];
+    case ID_TEXT_SELECT_ALL:
         return item->Enable(true), true;
     case ID_EDIT_COPY:
     case ID_EDIT_CUT:
