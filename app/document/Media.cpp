@@ -212,7 +212,10 @@ void CMediaObject::ResetRange() {
 
 CSoloable* CMediaObject::GetSoloed() const {
     const CTimeObject* const parent = GetTimeObject()->GetParent();
-    for (const CTimeObject* child = parent ? parent->GetChild() : nullptr; child; child = child->GetRightSibling()) {
+    if (!parent || !parent->GetParent()) {
+        return nullptr; // the film's picture never silences its sound
+    }
+    for (const CTimeObject* child = parent->GetChild(); child; child = child->GetRightSibling()) {
         if (const CMediaObject* const sibling = child->GetMediaObject(); sibling && sibling->IsSoloed()) {
             return const_cast<CMediaObject*>(sibling);
         }

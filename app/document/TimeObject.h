@@ -84,7 +84,8 @@ public:
     bool IsSoloed() const { return m_soloed; }
     void SetSoloed(bool soloed) { m_soloed = soloed; }
     virtual const CSoloable* GetSoloed() const { return nullptr; } // the first soloed one of its row, or null
-    virtual bool CanSolo() const { return false; }
+    virtual bool CanSolo() const { return false; }                 // are there others to leave out?
+    bool CanToggleSolo() const { return IsSoloed() || CanSolo(); } // the others may have gone since
 
 protected:
     void SerializeSolo(CArchive& archive); // and mute

@@ -98,6 +98,7 @@ void CMediaDialogPart<Media>::UpdateControls() {
     m_mute.SetImage(GetImageLists().GetTimelineIcons(), GetMuteImage(this->GetFirst().IsVideo(), muted == true));
     m_solo.SetCheck(ToCheckState(this->GetCommon(&Media::IsSoloed)));
     m_solo.SetHidden(!HoldsTracksOrGroups());
+    m_solo.EnableControls(std::ranges::any_of(this->m_objects, &Media::CanToggleSolo));
 }
 
 template<class Media>
@@ -107,7 +108,13 @@ void CMediaDialogPart<Media>::OnMute() {
 
 template<class Media>
 void CMediaDialogPart<Media>::OnSolo() {
-    this->ExecuteCmd(new SoloCmd(SoloableSelection(PtrSelection<Media>(this->m_objects))));
+    SoloableSelection objects;
+    for (Media* object : this->m_objects) {
+        if (object->CanToggleSolo()) {
+            objects.Add(object);
+        }
+    }
+    this->ExecuteCmd(new SoloCmd(objects));
 }
 
 template class CMediaDialogPart<CVideoObject>;

@@ -114,7 +114,7 @@ struct SoloableGetter : CVisitor {
     }
     Visit_Result VisitSource(CSource*) override { return Visit_Continue; }
     Visit_Result VisitMediaObject(CMediaObject* object) override {
-        return object->GetTimeObject()->IsSource() ? Visit_Continue : VisitSoloable(object);
+        return object->GetTimeObject()->IsSource() || !object->CanToggleSolo() ? Visit_Continue : VisitSoloable(object);
     }
     SoloableSelection& found;
 };

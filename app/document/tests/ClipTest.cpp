@@ -307,6 +307,8 @@ TEST_F(Clips, FindSoloedNeighboursAndTracks) {
     EXPECT_FALSE(first.GetSoloed());
     second.SetSoloed(true);
     EXPECT_EQ(first.GetSoloed(), &second);
+    film->timeline->GetVideoMaster()->SetSoloed(true);
+    EXPECT_FALSE(film->timeline->GetAudioMaster()->GetSoloed()) << "it is heard";
 
     auto* const inner = new CVideoGroup;
     auto* const captions = new CVideoTrack;
