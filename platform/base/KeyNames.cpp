@@ -17,10 +17,12 @@ CString GetName(WORD key) {
         int key;
         const char16_t* name;
     } Names[] = {
-        {VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},     {VK_RETURN, u"Enter"}, {VK_ESCAPE, u"Esc"}, {VK_SPACE, u"Space"},
-        {VK_PRIOR, u"PgUp"},     {VK_NEXT, u"PgDown"}, {VK_END, u"End"},      {VK_HOME, u"Home"},  {VK_LEFT, u"Left"},
-        {VK_UP, u"Up"},          {VK_RIGHT, u"Right"}, {VK_DOWN, u"Down"},    {VK_INSERT, u"Ins"}, {VK_DELETE, u"Del"},
-        {VK_OEM_PLUS, u"+"},     {VK_OEM_MINUS, u"-"}, {VK_OEM_4, u"["},      {VK_OEM_5, u"\\"},   {VK_OEM_6, u"]"},
+        {VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},      {VK_RETURN, u"Enter"}, {VK_ESCAPE, u"Esc"},
+        {VK_SPACE, u"Space"},    {VK_PRIOR, u"PgUp"},   {VK_NEXT, u"PgDown"},  {VK_END, u"End"},
+        {VK_HOME, u"Home"},      {VK_LEFT, u"Left"},    {VK_UP, u"Up"},        {VK_RIGHT, u"Right"},
+        {VK_DOWN, u"Down"},      {VK_INSERT, u"Ins"},   {VK_DELETE, u"Del"},   {VK_OEM_PLUS, u"+"},
+        {VK_OEM_MINUS, u"-"},    {VK_OEM_4, u"["},      {VK_OEM_5, u"\\"},     {VK_OEM_6, u"]"},
+        {VK_OEM_COMMA, u"<"},    {VK_OEM_PERIOD, u">"},
     };
     if (key >= VK_F1 && key < VK_F1 + 24) {
         CString name;

@@ -159,7 +159,7 @@ TEST_F(Windows, LeaveKeysToInputMethodsWhileTheyHaveACaret) {
 }
 
 // Each desktop counts a key's place in one way, whatever is printed on it.
-TEST(Keys, OfPlusAndMinusAreThoseOfTheUsersKeyboard) {
+TEST(Keys, OfTheseSignsAreThoseOfTheUsersKeyboard) {
     constexpr struct {
         const char* name;
         int key;
@@ -173,6 +173,9 @@ TEST(Keys, OfPlusAndMinusAreThoseOfTheUsersKeyboard) {
         {"Swedish +", Qt::Key_Plus, 20, VK_OEM_PLUS},
         {"French -", Qt::Key_Minus, 15, '6'},
         {"Czech +", Qt::Key_Plus, 10, '1'},
+        {"American <", Qt::Key_Less, 59, VK_OEM_COMMA},
+        {"German <", Qt::Key_Less, 94, VK_OEM_COMMA},
+        {"German >", Qt::Key_Greater, 94, VK_OEM_PERIOD},
     };
     for (const auto& one : cases) {
         const QKeyEvent event(QEvent::KeyPress, one.key, Qt::ControlModifier, one.place, 0, 0);

@@ -150,7 +150,10 @@ TEST_F(Keys, AreCutPastedAndDeletedWithoutTheirClip) {
     EXPECT_NE(motion.GetKeyInterpolation(0), KeyInterpolation_Hold);
 
     Click(At(row, 3));
-    Press(ID_KEY_NEXT);
+    Key(VK_OEM_COMMA, {VK_CONTROL}); // writes "<" with Shift, and has it in the tip
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(1)));
+    Key(VK_OEM_PERIOD, {VK_CONTROL});
+    Key(VK_OEM_PERIOD, {VK_CONTROL, VK_SHIFT});
     EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(3.6)));
     Key(VK_DELETE);
     EXPECT_THAT(Times(motion), ElementsAre(1, 3));
