@@ -10,7 +10,7 @@
 namespace {
 
 constexpr char16_t VideoTypes[] = u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|"
-                                  u"3gp|3g2|ogv|flv|f4v|divx|dat|stv";
+                                  u"3gp|3g2|ogv|flv|f4v|divx|dat|stv|m1v|m2p|mpe|qt|3gpp";
 
 constexpr struct {
     const char16_t* section;
@@ -19,7 +19,7 @@ constexpr struct {
 } Texts[] = {
     {u"Attributes", u"VideoTypes", VideoTypes},
     {u"Attributes", u"AudioTypes",
-     u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr|dts|wv|tta|spx"},
+     u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr|dts|wv|tta|spx|au|snd|aifc|caf"},
     {u"Attributes", u"ImageTypes", u"jpg|jpeg|jfif|heic|heif|avif|png|webp|tif|tiff|bmp|gif|tga|psd"},
 };
 
