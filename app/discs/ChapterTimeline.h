@@ -34,6 +34,8 @@ private:
 
     void OnSize(UINT type, int width, int height);
     void OnTimer(UINT_PTR id);
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
     DECLARE_MESSAGE_MAP()
 
     ChapterDlg& m_dialog;
