@@ -164,7 +164,7 @@ PageContent BurnDoc::GetPlayingContent(const Page& page, double seconds) const {
 
 bool BurnDoc::IsMoving(const Page& page) const {
     return (page.GetAnimateChapters() && m_info.showChapters && GetNumChapters() > 0) ||
-           (page.GetAnimateBackground() && page.HasOwnBackground() && IsFilm(page.GetUserBackground()));
+           (page.GetAnimateBackground() && page.HasFilm());
 }
 
 RendererInfo BurnDoc::GetRendererInfo(const Page& page) const {

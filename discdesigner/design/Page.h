@@ -16,6 +16,7 @@ public:
     void SetInUse(bool inUse) { m_isInUse = inUse; }
 
     bool HasOwnBackground() const { return GetLook().background == XmlUserResourceBackground::m_csFixedName; }
+    bool HasFilm() const;     // does its background move?
     CString GetSound() const; // the file that is heard while the page is shown; empty: it is silent
 
     const PageSelection& GetSelection() const { return m_selection; }

@@ -1,7 +1,6 @@
 #include "discdesigner/design/PageCmds.h"
 
 #include "discdesigner/design/DesignCmds.h"
-#include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlFiles.h"
 #include "discdesigner/templates/XmlLayout.h"
 #include "discdesigner/templates/XmlTemplate.h"
@@ -18,10 +17,6 @@ std::vector<Page*> GetTargetPages(const BurnDoc& document) {
 }
 
 // --- Galleries -----------------------------------------------------------------------------------------------------
-static bool HasFilm(const Page& page) {
-    return page.HasOwnBackground() && IsFilm(page.GetUserBackground());
-}
-
 void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) {
     const auto* const whole = dynamic_cast<const XmlTemplate*>(&object);
     const CString layout = whole ? whole->look.layout : part == PagePart::Layout ? object.GetName() : CString();
@@ -30,12 +25,12 @@ void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) 
         document.ReflowPages(layout);
     }
     for (Page* const page : GetTargetPages(document)) {
-        const bool hadFilm = HasFilm(*page);
+        const bool hadFilm = page->HasFilm();
         ApplyObject(*page, part, object);
         if (whole) {
             page->SetSelection({});
         }
-        if (HasFilm(*page) != hadFilm) {
+        if (page->HasFilm() != hadFilm) {
             page->SetAnimateBackground(!hadFilm);
         }
     }
