@@ -103,6 +103,10 @@ bool BurnProject::ValidateWriteDst() {
 
 // Before the film is exported for an hour.
 static bool MayBeMade(const CString& path) {
+    if (const CString folder = OCFileName::GetPath(path); !OCFileName::CreateFolder(folder)) {
+        AfxMessageBox(LoadAndFormat(Text_NoBurnFolder, folder), MB_ICONERROR);
+        return false;
+    }
     CFileException error;
     if (CReplaceFile().Open(path, CFile::modeCreate | CFile::modeWrite, &error)) {
         return true;

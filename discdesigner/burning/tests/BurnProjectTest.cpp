@@ -146,6 +146,22 @@ TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
     EXPECT_EQ(job.project.movies[0].path, folder + u"/film[0].mpg");
 }
 
+TEST_F(DiscOfAFilm, GoesIntoAFolderThatIsMadeForIt) {
+    host.Begin(nullptr, info);
+    OCFileName::DeleteDirectory(u"discs");
+    const std::pair<BurnProject::DiscImageType, const char16_t*> images[] = {
+        {BurnProject::DiscImageType::QDI, u"discs/2026/summer"},
+        {BurnProject::DiscImageType::ISO, u"discs/images/summer.iso"}};
+    for (const auto& [type, path] : images) {
+        Job job;
+        job.SetBurnLabel(u"Summer");
+        job.SetDiscImageWrite(type, path);
+        EXPECT_TRUE(job.ValidateWriteDst());
+        EXPECT_TRUE(job.questions.empty());
+    }
+    EXPECT_TRUE(OCFileName::ExistsAsDir(u"discs/2026/summer") && OCFileName::ExistsAsDir(u"discs/images"));
+}
+
 TEST_F(DiscOfAFilm, LeavesTheCueSheetOfAnotherImageAlone) {
     info.burnDocSize = DocSize(DocSize::PAL_VCD);
     host.Begin(nullptr, info);
