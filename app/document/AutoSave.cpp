@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr UINT SoonMilliseconds = 1000, PauseMilliseconds = 5000;
+constexpr UINT SoonMilliseconds = 1000, PauseMilliseconds = 5000, RetryMilliseconds = 30'000;
 constexpr char16_t FilmCopy[] = u"/film.tmp", FilmOwner[] = u"/film.name";
 
 CString backupFolder;
@@ -168,7 +168,9 @@ void OCAutoSave::OnTimer() {
     }
     constexpr DWORD LongestWork = 20'000; // without a pause
     const DWORD now = GetTickCount();
-    const bool isDue = now - m_lastTry >= m_interval;
+    const UINT interval =
+        m_failed ? std::min(m_interval, RetryMilliseconds) : m_interval; // the disk may have room again
+    const bool isDue = now - m_lastTry >= interval;
     const bool isTime = !std::exchange(m_changes, false) || now - m_modifiedSince >= LongestWork;
     if (m_enabled && m_modified && (isDue || (isTime && !m_failed))) {
         SaveChanges();

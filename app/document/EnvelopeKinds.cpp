@@ -59,6 +59,7 @@ CCropEnvelope::CCropEnvelope(CBaseObject* owner) : CKeyframeEnvelope(owner, Defa
 void CCropEnvelope::Serialize(CArchive& archive) {
     CKeyframeEnvelope::Serialize(archive);
     if (archive.IsLoading()) {
+        Persist::Discard(archive, std::make_shared<Kernel::CPtr<const CParams>>(GetFunction().GetDefaultParams()));
         GetFunction().SetDefaultParams(Default<CCropParams>());
     }
 }

@@ -445,6 +445,9 @@ void CMainFrame::OnTimer(UINT_PTR id) {
         break;
     case TIMER_MEDIA_FILES:
         return WatchMedia();
+    case TIMER_SESSION_END:
+        KillTimer(id);
+        return OnEndSession(m_closesWhenIdle);
     default:
         return OUIFrameWnd::OnTimer(id);
     }
@@ -479,6 +482,7 @@ void CMainFrame::OnEndSession(bool ending) {
     // Who has opened a menu, or draws a picture of a clip and waits for it, still works with the film.
     m_closesWhenIdle = true;
     PostMessage(WM_NULL);
+    SetTimer(TIMER_SESSION_END, 1'000); // a message that was about to open keeps the program from being idle
 }
 
 // Not while a dialog works with the film, as an export does, or the mouse drags a part of it.

@@ -61,7 +61,7 @@ void CPtrMap::ForgetRead() {
     }
 }
 
-void Discard(CArchive& archive, std::unique_ptr<CObject> object) {
+void Discard(CArchive& archive, std::shared_ptr<const void> object) {
     CArchiveMaps::Instance()->GetMap(archive)->m_discarded.push_back(std::move(object));
 }
 

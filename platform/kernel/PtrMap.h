@@ -33,14 +33,14 @@ public:
 private:
     friend class CArchiveMaps;
     friend class CUnsharedObjects;
-    friend void Discard(CArchive& archive, std::unique_ptr<CObject> object);
+    friend void Discard(CArchive& archive, std::shared_ptr<const void> object);
 
     void ForgetRead();
 
     std::unordered_map<const void*, std::int32_t> m_stored;
     std::unordered_map<std::int32_t, CPersist*> m_read;
     std::vector<LoadMapPtr> m_loadMap{1};
-    std::vector<std::shared_ptr<CObject>> m_discarded;
+    std::vector<std::shared_ptr<const void>> m_discarded;
     std::int32_t m_lastID = 0;
     int m_sessions = 0;
 };
@@ -68,7 +68,7 @@ private:
 
 // For an object that was read and is not wanted: damaged files may still refer to it, so it lives as long as the
 // session.
-void Discard(CArchive& archive, std::unique_ptr<CObject> object);
+void Discard(CArchive& archive, std::shared_ptr<const void> object);
 
 // References read while this lives are among themselves: none leads to an object from before, and no later one to
 // them. So they can be thrown away, whatever a damaged file holds.

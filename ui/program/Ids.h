@@ -327,6 +327,7 @@ enum FrameTimer : UINT_PTR {
     TIMER_AUDIO_DEVICES,     // sound devices have come or gone
     TIMER_MEDIA_FILES,       // it is time to see whether files of the film have changed
     TIMER_FIRST_CLIPS,       // clips have come that may be sharper than the film
+    TIMER_SESSION_END,       // the desktop's session ends, and the film may still be open
 };
 
 // Texts that are used in more than one place, or read by number.

@@ -218,6 +218,25 @@ TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
     EXPECT_FALSE(ConvertTextSources(*film->timeline));
 }
 
+// As damaged ones do.
+TEST(OldRecords, MayReferToValuesThatWereReplaced) {
+    struct : CCropEnvelope {
+        void Serialize(CArchive& archive) override {
+            CCropEnvelope::Serialize(archive);
+            Persist::ReadPointer(archive, value);
+            EXPECT_EQ(value->GetMode(), CCropParams::CropStretch);
+        }
+        CCropParams* value = nullptr;
+    } read;
+    ReadInto(read, [](CArchive& archive) {
+        const Kernel::CPtr<CCropParams> value = new CCropParams;
+        value->SetMode(CCropParams::CropStretch);
+        CKeyframeEnvelope envelope(nullptr, value, u"CropEnv");
+        envelope.Serialize(archive);
+        Persist::WritePointer(archive, envelope.GetDefaultParams());
+    });
+}
+
 TEST(OldRecords, OfFilms) {
     const CString path = GetTempPathW() + u"old.ksf";
     for (const std::int32_t version : {3, 9, 14}) {
