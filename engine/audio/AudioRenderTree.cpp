@@ -70,11 +70,13 @@ Cmd::CCmd* CAudioRenderContext::CreateNullSource() const {
 
 // --- Effects ---------------------------------------------------------------------------------------------------------
 
+// All of its curve matters: an effect that follows may read ahead, and what went into the group is kept for that long.
 void CAudioEffectGroup::PushMixEnvelope(const CEnvelope<double>* envelope) {
-    std::shared_ptr<const CEnvelope<double>> mix = m_tree.ToSamples(envelope);
-    double value = 0;
-    const bool isFull = mix && mix->IsConstantOver(m_tree.GetFrameRange(), value) && value == 1;
-    m_mixes.push_back(isFull ? nullptr : std::move(mix));
+    const std::shared_ptr<CEnvelope<double>> mix = envelope->Clone();
+    mix->TransformTimes(m_tree.GetLocalToFrame());
+    mix->Simplify();
+    const bool isFull = mix->GetKeyCount() < 2 && mix->Evaluate(0) == 1;
+    m_mixes.push_back(isFull ? nullptr : mix);
 }
 
 void CAudioEffectGroup::AddEffect(const CEnvelope<CAudioEffectParams*>* params, std::uint32_t key) {

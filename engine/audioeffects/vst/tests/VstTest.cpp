@@ -1,5 +1,6 @@
 #include "engine/audio/tests/Tones.h"
 #include "engine/audioeffects/vst/VstEffect.h"
+#include "engine/parameters/NumberEnvelope.h"
 #include "engine/parameters/tests/Stored.h"
 #include "platform/common/AppRegistry.h"
 
@@ -159,6 +160,29 @@ TEST_F(Vst, AClipIsHeardFromItsStartWhereverThatLies) {
         sound.erase(sound.begin(), sound.begin() + silent);
         ExpectGain(sound, 0.25);
     }
+}
+
+TEST_F(Vst, AMixChangesInItsTimeUnderAnEffectThatReadsAhead) {
+    Install({"Halve", "delay"});
+    constexpr int Change = 4'960;
+    CNodeEnvelope<double> mix;
+    mix.AddKey(0, 1, KeyInterpolation_Hold);
+    mix.AddKey(CTPos(Seconds(double(Change) / Rate)), 0);
+    std::vector<Sample> sound = Render(0, 10'000, [&](CAudioRenderUser& user) {
+        const CAudioEffectEnvelope halve(Find(u"Halve")), delay(Find(u"delay"));
+        CAudioEffectUser* const group = user.CreateEffectsComposite();
+        group->PushMixEnvelope(&mix);
+        group->AddEffect(&halve, 1);
+        group->PopMixEnvelope();
+        group->AddEffect(&delay, 2);
+        user.PushEffects(group);
+        Place(user, 0, u"440");
+        user.PopEffects();
+        user.ReleaseEffectsComposite(group);
+    });
+    constexpr int Coarse = 32; // samples that have one mix
+    ExpectGain({sound.begin(), sound.begin() + Change - Coarse}, 0.25);
+    ExpectGain({sound.begin() + Change + Coarse, sound.end()}, 0.5, Change + Coarse);
 }
 
 TEST_F(Vst, AnEchoIsHeardWhenItsSoundHasEnded) {
