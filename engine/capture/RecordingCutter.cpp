@@ -259,11 +259,12 @@ void RecordingCutter::AppendPicture(File& file, std::shared_ptr<const DecodedPic
 void RecordingCutter::StoreSound(File& file, const CMediaSample& sample, const CMediaType& type) {
     const auto frameBytes = static_cast<std::size_t>(type.channelCount * type.bitsPerSample / 8);
     const auto count = static_cast<std::int64_t>(sample.bytes.size() / frameBytes);
-    const std::int64_t wanted = file.end < Never ? CountSamples(file.end - file.start, type.sampleRate)
-                                                 : std::numeric_limits<std::int64_t>::max();
+    const std::int64_t start = CountSamples(file.start, type.sampleRate); // where the file before it ends
+    const std::int64_t wanted =
+        file.end < Never ? CountSamples(file.end, type.sampleRate) - start : std::numeric_limits<std::int64_t>::max();
 
     // Samples that are missing before this sound; below 0: too many. Times are a little uneven.
-    std::int64_t gap = CountSamples(sample.start - file.start, type.sampleRate) - file.soundLength;
+    std::int64_t gap = CountSamples(sample.start, type.sampleRate) - start - file.soundLength;
     if (file.soundLength > 0 && std::abs(gap) <= type.sampleRate / 100) {
         gap = 0;
     }
