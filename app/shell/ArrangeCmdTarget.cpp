@@ -80,12 +80,13 @@ Destination FindDestination(UINT command) {
 
 class CArrangeCmdTarget : public BaseCmdTarget {
     void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID))); }
+    void OnUpdateSwitch(CCmdUI* item);
     void OnRippleMode(UINT command) {
         GetAppAttributesMgr().Set(u"RippleMode", GetRippleMode(command));
         GetAppAttributesMgr().Set(u"Rippling", true);
     }
     void OnUpdateRippleMode(CCmdUI* item) {
+        item->Enable(!IsStoryboardMode());
         item->SetRadio(GetAppAttributesMgr().GetInt(u"RippleMode") == GetRippleMode(item->m_nID));
     }
     void OnRippleMenu() { GetMainFrame()->ShowMenuBelowButton(u"RippleMode", ID_RIPPLING); }
@@ -126,6 +127,13 @@ void CArrangeCmdTarget::OnSwitch(UINT command) {
     if (links) {
         GetOpenDocument()->SendHint(Hint_AfterLinking);
     }
+}
+
+void CArrangeCmdTarget::OnUpdateSwitch(CCmdUI* item) {
+    const bool isUsable = !IsStoryboardMode() || item->m_nID == ID_AUTO_TRANSITIONS;
+    const bool isShown = isUsable || item->m_nID != ID_RIPPLING; // clips of the storyboard never move other tracks
+    item->Enable(isUsable);
+    item->SetCheck(isShown && GetAppAttributesMgr().GetBool(GetSetting(item->m_nID)));
 }
 
 void CArrangeCmdTarget::OnMove(UINT command) {

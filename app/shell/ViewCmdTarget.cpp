@@ -59,13 +59,20 @@ class CViewCmdTarget : public BaseCmdTarget {
 
     void OnRulerUnits(UINT command) { GetKestravaView()->SetRulerUnits(GetUnits(command)); }
     void OnUpdateRulerUnits(CCmdUI* item) {
+        item->Enable(!IsStoryboardMode());
         item->SetRadio(GetKestravaView()->GetRulerUnits() == GetUnits(item->m_nID));
     }
     void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID))); }
+    void OnUpdateSwitch(CCmdUI* item) {
+        item->Enable(!IsStoryboardMode() || item->m_nID == ID_VIEW_POSTERS);
+        item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID)));
+    }
 
     void OnMasters() { GetTimeline().SetShowMasters(GetAppAttributesMgr().Toggle(u"Show Masters")); }
-    void OnUpdateMasters(CCmdUI* item) { item->SetCheck(GetTimeline().IsShowMasters()); }
+    void OnUpdateMasters(CCmdUI* item) {
+        item->Enable(!IsStoryboardMode());
+        item->SetCheck(GetTimeline().IsShowMasters());
+    }
     void OnMinimiseTracks();
     void OnWaveforms() { GetSoundController()->SetShowWaveforms(!GetSoundController()->ShowsWaveforms()); }
     void OnUpdateWaveforms(CCmdUI* item);

@@ -145,7 +145,8 @@ void SwitchCmdTarget::OnShow() {
 }
 
 // --- While the storyboard is shown: it is asked before the other targets ---------------------------------------------
-// They need a time axis or other tracks to be seen, or would tear the row of clips apart.
+// They need a time axis or other tracks to be seen, or would tear the row of clips apart. Switches for the timeline are
+// not here: their own targets still show how they are set.
 constexpr UINT TimelineOnly[] = {ID_EDIT_MUTE,
                                  ID_EDIT_SOLO,
                                  ID_EDIT_SPLIT,
@@ -160,12 +161,6 @@ constexpr UINT TimelineOnly[] = {ID_EDIT_MUTE,
                                  ID_TIMELINE_ZOOM_ALL,
                                  ID_TIMELINE_ZOOM_SELECTION,
                                  ID_TIMELINE_SCROLL_TO_CARET,
-                                 ID_RULER_TIME,
-                                 ID_RULER_TIME_AND_FRAMES,
-                                 ID_RULER_FRAMES,
-                                 ID_RULER_SAMPLES,
-                                 ID_VIEW_SCROLL_DURING_PLAY,
-                                 ID_VIEW_MASTERS,
                                  ID_VIEW_MINIMIZE_TRACKS,
                                  ID_INSERT_VIDEO_TRACK,
                                  ID_INSERT_AUDIO_TRACK,
@@ -177,16 +172,7 @@ constexpr UINT TimelineOnly[] = {ID_EDIT_MUTE,
                                  ID_INSERT_AUDIO_EFFECT_GROUP,
                                  ID_INSERT_MARKER,
                                  ID_SET_SELECTION_START,
-                                 ID_SET_SELECTION_END,
-                                 ID_SNAPPING,
-                                 ID_LINKING,
-                                 ID_ALIGN_TO_FRAMES,
-                                 ID_MOVE_CARET_WHEN_PASTING,
-                                 ID_RIPPLING,
-                                 ID_RIPPLE_AFFECTED_TRACKS,
-                                 ID_RIPPLE_RELATED,
-                                 ID_RIPPLE_RELATED_AND_MARKERS,
-                                 ID_RIPPLE_ALL};
+                                 ID_SET_SELECTION_END};
 
 class StoryboardCmdTarget : public BaseCmdTarget {
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;

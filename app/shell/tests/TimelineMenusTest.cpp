@@ -137,6 +137,14 @@ TEST_F(TimelineMenus, LookTheSameWhateverWasShownBefore) {
             EXPECT_EQ(update(kept), update(fresh));
         }
     }
+
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    Command(ID_STORYBOARD_SHOW);
+    const CString grey = update(kept); // but as the timeline is set
+    EXPECT_GE(grey.Find(u"&Snapping\tShift+S (grey) (on)\n"), 0);
+    EXPECT_GE(grey.Find(u"&Rippling\tShift+R (grey)\n"), 0);
+    GetAppAttributesMgr().Set(u"Rippling", false);
+    Command(ID_STORYBOARD_HIDE);
 }
 
 } // namespace
