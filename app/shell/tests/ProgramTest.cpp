@@ -46,6 +46,15 @@ TEST_F(Program, GreysWhatNobodyHandles) {
     EXPECT_FALSE(menu.FindItem(Unknown, MF_BYCOMMAND)->enabled);
 }
 
+// It is added to them: no text has it.
+TEST_F(Program, NamesTheKeyOfACommandOnceInItsTip) {
+    for (UINT id = 1; id <= 0xFFFF; ++id) {
+        CString tip;
+        tip.LoadStringW(id);
+        EXPECT_LT(tip.Find(u"] ["), 0) << tip.ToUtf8();
+    }
+}
+
 TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
     const CString path = GetTempPathW() + u"session.ksf";
     CKestravaDoc* const film = GetOpenDocument();
