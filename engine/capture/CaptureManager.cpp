@@ -135,6 +135,7 @@ bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& pat
         if (m_state == Recording) {
             m_capturer.End();
         }
+        m_capturer.DropNextFiles();
         SetState(Stopped);
         return false;
     }
@@ -177,6 +178,7 @@ void CCaptureManager::OnDoneExport(HRESULT result) {
         if (m_state == Recording) {
             m_capturer.End();
         }
+        m_capturer.DropNextFiles();
         SetState(Stopped);
     }
     m_capturer.CloseFile();

@@ -108,7 +108,7 @@ Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType typ
 
 bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {
     constexpr std::int64_t LargestOnFat = std::int64_t{1} << 32;
-    if (!IsRunning()) {
+    if (!IsRunning() && !HasNextFile()) { // what has been recorded is kept, also when a device was pulled out since
         return Fail(Translated(u"The devices have not started yet. Try again in a moment."));
     }
     CMediaType pictures;
@@ -140,6 +140,12 @@ void CCapturer::Begin() {
 void CCapturer::End() {
     m_cutter->End(m_cutter->GetTime());
     m_cutter->WaitForEnd();
+}
+
+void CCapturer::DropNextFiles() {
+    if (m_cutter) {
+        m_cutter->DropNextFiles();
+    }
 }
 
 void CCapturer::CloseFile() {

@@ -43,6 +43,7 @@ public:
     void Begin();
     void End();
     bool HasNextFile() const { return m_cutter && m_cutter->HasNextFile(); } // the last one has ended; open another
+    void DropNextFiles();                                                    // after End
     void CloseFile();
 
     int GetDroppedFrames() const; // since Begin

@@ -96,6 +96,14 @@ bool RecordingCutter::HasNextFile() const {
     return m_openCount < m_files.size();
 }
 
+void RecordingCutter::DropNextFiles() {
+    const std::lock_guard lock(m_lock);
+    m_files.resize(m_openCount);
+    for (std::size_t& current : m_current) {
+        current = std::min(current, m_openCount);
+    }
+}
+
 int RecordingCutter::GetLostCount() const {
     const std::lock_guard lock(m_lock);
     return m_lost;
@@ -221,9 +229,11 @@ void RecordingCutter::CutIfFull(REFERENCE_TIME now) {
     }
 }
 
+// While files are written more slowly than they are filled, some get several shots: those that wait take memory.
 void RecordingCutter::CutAtShot(REFERENCE_TIME start) {
+    constexpr std::size_t MostWaiting = 3;
     if (!m_files.empty() && m_files.back().end == Never && start >= m_soundEnd &&
-        m_files.back().start <= start - ShortestShot * m_pictureLength) {
+        m_files.size() < m_openCount + MostWaiting && m_files.back().start <= start - ShortestShot * m_pictureLength) {
         m_files.back().end = start;
         AddFile(start);
     }

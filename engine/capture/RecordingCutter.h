@@ -37,6 +37,7 @@ public:
     Warehouses OpenFile(const CString& path, std::int64_t sizeLimit);
     std::shared_ptr<CCaptureShotDetector> GetShotDetector() const; // of the file opened last; null: it has no pictures
     bool HasNextFile() const;                                      // one has begun that is not open yet
+    void DropNextFiles();                                          // after WaitForEnd: they can't be written
     void Begin(REFERENCE_TIME at);
     void End(REFERENCE_TIME at);
     void WaitForEnd();        // until all streams have come so far: not long, even if a device is dead

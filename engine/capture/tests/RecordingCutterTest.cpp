@@ -141,6 +141,33 @@ TEST_F(RecordingCutterTest, BeginsAFileWithEachShot) {
     }
 }
 
+TEST_F(RecordingCutterTest, FewFilesWaitForASlowDisk) {
+    m_cutter.SetSplitByShot(true);
+    const auto record = [&](int from, int to) {
+        std::vector<std::size_t> pictures;
+        RecordingCutter::Warehouses file = m_cutter.OpenFile(u"", 0);
+        m_cutter.Begin(from * Frame);
+        for (int i = from; i <= to; ++i) {
+            if (i == to) {
+                m_cutter.End(to * Frame);
+            }
+            AddSound(i * 4, i * 4 + 4);
+            AddPictures(i, i + 1, i / 15 % 2 * 200);
+        }
+        m_cutter.WaitForEnd();
+        pictures.push_back(TakePictures(file).size());
+        while (from == 0 && m_cutter.HasNextFile()) {
+            pictures.push_back(TakePictures(m_cutter.OpenFile(u"", 0)).size());
+        }
+        return pictures;
+    };
+    EXPECT_EQ(record(0, 100), (std::vector<std::size_t>{15, 15, 15, 55}));
+    record(105, 165); // the disk is full: nobody opens the others
+    m_cutter.DropNextFiles();
+    EXPECT_EQ(record(170, 180), std::vector<std::size_t>{10}) << "nothing is left of the last recording";
+    EXPECT_FALSE(m_cutter.HasNextFile());
+}
+
 TEST_F(RecordingCutterTest, KeepsTimeWhenADeviceFailsToDeliver) {
     const RecordingCutter::Warehouses file = m_cutter.OpenFile(u"", 0);
     m_cutter.Begin(0);
