@@ -176,6 +176,8 @@ TEST(Keys, OfTheseSignsAreThoseOfTheUsersKeyboard) {
         {"American <", Qt::Key_Less, 59, VK_OEM_COMMA},
         {"German <", Qt::Key_Less, 94, VK_OEM_COMMA},
         {"German >", Qt::Key_Greater, 94, VK_OEM_PERIOD},
+        {"French ,", Qt::Key_Comma, 58, VK_OEM_COMMA},
+        {"French .", Qt::Key_Period, 59, VK_OEM_PERIOD},
     };
     for (const auto& one : cases) {
         const QKeyEvent event(QEvent::KeyPress, one.key, Qt::ControlModifier, one.place, 0, 0);
