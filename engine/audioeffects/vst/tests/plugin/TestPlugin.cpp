@@ -6,7 +6,7 @@
 //   editor   has a window of its own: a click sets the value, from left to right
 //   synth    says that it makes sound from notes
 //   rate     asks how many samples a second has while it is opened, and is silent when nobody knows
-//   wild     divides by the sound, and answers what is no number where that is silent
+//   wild     answers silence with what is no number on the left, and a huge one on the right
 //   crash    ends the program when it is opened;   mute-crash: when it works
 
 #include "engine/audioeffects/vst/Vst2.h"
@@ -16,6 +16,7 @@
 #include <cstring>
 #include <deque>
 #include <dlfcn.h>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -89,7 +90,8 @@ void Replace(Effect* effect, float** inputs, float** outputs, std::int32_t count
     effect->delay = self.Is("delay") ? 100 : 0;
     for (int channel = 0; channel < 2; ++channel) {
         for (int i = 0; i < count; ++i) {
-            const float sound = inputs[channel][i] * (self.Is("wild") ? inputs[channel][i] / inputs[channel][i] : 1);
+            const float wild = channel == 0 ? std::numeric_limits<float>::quiet_NaN() : 1e30F;
+            const float sound = self.Is("wild") && inputs[channel][i] == 0 ? wild : inputs[channel][i];
             self.late[channel].push_back(sound * self.gain * (self.isInverting ? -1 : 1));
             outputs[channel][i] = self.late[channel].front() + (self.Is("echo") ? self.late[channel].back() : 0);
             self.late[channel].pop_front();
