@@ -108,6 +108,24 @@ TEST(FilesOfOthers, SoundOfALargeAviIsAsLongAsItsPictures) {
     EXPECT_NEAR(facts.streams.at(1).duration, 1, 0.05);
 }
 
+// Discs do not say of each picture when it is shown, and of a large file only the ends are read.
+TEST(FilesOfOthers, TheLastPictureOfALongDiscIsCounted) {
+    const CString path = MakeMedia("disc.mpg", "-f lavfi -i color=s=352x288:r=25 -frames:v 751 -c:v mpeg2video -bf 2");
+    std::ifstream disc(path.ToUtf8(), std::ios::binary);
+    std::string film(std::istreambuf_iterator<char>(disc), {});
+    const std::string filling = std::string("\0\0\1\xBE\x07\xFA", 6) + std::string(2'042, '\xFF');
+    std::string packs;
+    while (packs.size() < 70'000'000) {
+        packs += filling;
+    }
+    film.insert(film.find(std::string("\0\0\1\xBA", 4), film.size() / 4), packs);
+    std::ofstream("long.mpg", std::ios::binary) << film;
+    CString reason;
+    MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(MakeMedia("long.mpg", ""), goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams.at(0).count, 751);
+}
+
 // Where parts of packets are missing, the rest looks like several.
 TEST(FilesOfOthers, SoundStaysInPlaceWhereReceptionWasBad) {
     const CString whole = MakeMedia("received.ts", "-f lavfi -i \"sine=r=48000:d=20\" -c:a mp2 -b:a 384k");
