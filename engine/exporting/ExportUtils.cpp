@@ -47,11 +47,14 @@ bool Fills(const Recording& recording, const CTRange& range) {
     const CTRange used = clip & recording.source.mediaRange;
     const bool standsStill =
         !isSound && (clip.GetLeft() < used.GetLeft() - rounding || clip.GetRight() > used.GetRight() + rounding);
+    // For a moment a player does without pictures. Where a recording has lost more of them, the film is black.
+    const CTDur gap = std::max(used.GetLeft() - range.GetLeft(), range.GetRight() - used.GetRight());
+    const bool lacksPictures = !isSound && gap > CTDur(Seconds(1));
     const bool begins = used.GetLeft() <= range.GetLeft() + rounding ||
                         (used.GetLeft() <= begin + rounding && file.GetLeft() <= range.GetLeft() + rounding);
     const bool ends = used.GetRight() >= range.GetRight() - rounding ||
                       (used.GetRight() >= end - cutOff && file.GetRight() >= range.GetRight() - rounding);
-    return !standsStill && begins && ends;
+    return !standsStill && !lacksPictures && begins && ends;
 }
 
 template<class Hash, class Format>

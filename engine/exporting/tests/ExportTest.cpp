@@ -714,7 +714,8 @@ TEST_F(Export, OfAnUntouchedCinemaFilmCopiesItOntoADisc) {
     EXPECT_EQ(ReadFacts().streams.at(0).count, 58);
 }
 
-// Players of discs jump from one group of pictures to the next, and have little room for what is larger than usual.
+// Players of discs jump from one group of pictures to the next, have little room for what is larger than usual, and end
+// with the pictures.
 TEST_F(Export, OntoADiscCopiesOnlyWhatPlayersCanFollow) {
     Describe(25, 100);
     struct Case {
@@ -725,7 +726,10 @@ TEST_F(Export, OntoADiscCopiesOnlyWhatPlayersCanFollow) {
     for (const auto& [name, arguments, isCopied] :
          {Case{"disc.vob", "-g 15", true},
           {"long-groups.vob", "-g 75", false},
-          {"peak.vob", "-g 15 -vf \"noise=alls=100:allf=t:enable='between(n,50,53)'\"", false}}) {
+          {"peak.vob", "-g 15 -vf \"noise=alls=100:allf=t:enable='between(n,50,53)'\"", false},
+          {"lost-pictures.vob",
+           "-g 15 -vf trim=end_frame=60 -filter_complex \"sine=r=48000:d=4[a]\" -map 0:v -map \"[a]\" -c:a ac3",
+           false}}) {
         SCOPED_TRACE(name);
         m_clip = MakeMedia(name, NumberedPictures(100, "25") + "-s 720x576 -aspect 4:3 -c:v mpeg2video -q:v 3 " +
                                      "-sc_threshold 1000000000 " + arguments + " -f vob");
