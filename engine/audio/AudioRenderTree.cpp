@@ -72,6 +72,10 @@ Cmd::CCmd* CAudioRenderContext::CreateNullSource() const {
 
 // All of its curve matters: an effect that follows may read ahead, and what went into the group is kept for that long.
 void CAudioEffectGroup::PushMixEnvelope(const CEnvelope<double>* envelope) {
+    if (!envelope) {
+        m_mixes.push_back(nullptr); // all of the effects is heard
+        return;
+    }
     const std::shared_ptr<CEnvelope<double>> mix = envelope->Clone();
     mix->TransformTimes(m_tree.GetLocalToFrame());
     mix->Simplify();

@@ -8,6 +8,7 @@
 #include "engine/parameters/tests/Sets.h"
 
 #include <complex>
+#include <optional>
 
 namespace OrvanAV::Effects::Audio {
 namespace {
@@ -21,12 +22,13 @@ using Sound = std::vector<Sample>;
 
 // Half a second of a tone, then as much silence. The effects are those of a track, or of the clip.
 enum Owner { OfTrack, OfClip };
-Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1, Owner owner = OfTrack) {
+Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, std::optional<double> mix = 1,
+           Owner owner = OfTrack) {
     return Render(0, Rate, [&](CAudioRenderUser& user) {
         const CTRange clip(CTPos(0), CTPos(Seconds(0.5)));
-        const CNodeEnvelope<double> mixes(mix);
+        const CNodeEnvelope<double> mixes(mix.value_or(0));
         CAudioEffectUser* const group = user.CreateEffectsComposite();
-        group->PushMixEnvelope(&mixes);
+        group->PushMixEnvelope(mix ? &mixes : nullptr);
         for (std::uint32_t id = 0; const Keys& keys : effects) {
             CAudioEffectEnvelope envelope(keys.front());
             for (CAudioEffectEnvelope::Key key; const Effect& params : keys) {
@@ -199,6 +201,11 @@ TEST(AudioEffects, ChannelsAreWeighed) {
 TEST(AudioEffects, AMixIsOfTheWholeGroup) {
     const Sound sound = Hear(u"440", {{EFFECT(InvertPhase)}, {EFFECT(SwapChannels)}}, 0.5);
     EXPECT_NEAR(sound[1234].left, (1 - 0.5) / 2 * ToneAt(440, 1234), 1e-5);
+}
+
+TEST(AudioEffects, AreHeardWholeWithoutAMix) {
+    const Sound sound = Hear(u"440", {{EFFECT(InvertPhase)}}, std::nullopt);
+    EXPECT_NEAR(sound[1234].left, -ToneAt(440, 1234), 1e-5);
 }
 
 // The peaks of both channels together are at -8 dB.
