@@ -158,14 +158,17 @@ double StartOf(const AVStream& stream) {
     return stream.start_time == AV_NOPTS_VALUE ? 0 : static_cast<double>(stream.start_time) * av_q2d(stream.time_base);
 }
 
-// The library lets a stream whose first packet comes late begin with the file.
-void MendStart(AVStream& stream, const CString& path, const CFileStatus& file, int number,
+// The library lets a stream whose first packet comes late begin with the file. And where a recording begins in the
+// middle of a group, as the second file of a disc does, with the first picture that it can decode: all count here.
+void MendStart(const AvInput& input, int number, const CString& path, const CFileStatus& file,
                const std::atomic<bool>& stop) {
     constexpr double Late = 0.5; // seconds; below, the library knows better what a decoder leaves out
+    AVStream& stream = *input.FindStream(number);
     const bool isVideo = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
     const std::optional<double> first = isVideo ? PacketIndex::Get(path, file, number)->GetStart(stop)
                                                 : SoundIndex::Get(path, file, number)->GetStart(stop);
-    if (first && *first > StartOf(stream) + Late) {
+    const bool mayBeginEarlier = isVideo && JoinedClock::IsNeededFor(*input.Context());
+    if (first && (*first > StartOf(stream) + Late || (mayBeginEarlier && *first < StartOf(stream)))) {
         stream.start_time = std::llround(*first / av_q2d(stream.time_base));
     }
 }
@@ -336,7 +339,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
     for (int number = 0; number < count; ++number) {
         AVStream* const stream = input->FindStream(number);
         if (!IsStill(context) && IsReadable(*input, *stream)) {
-            MendStart(*stream, path, status, number, stop);
+            MendStart(*input, number, path, status, stop);
         }
         earliest = std::min(earliest, StartOf(*stream));
     }
