@@ -264,18 +264,23 @@ bool DescribeMovingPicture(const CString& path, const std::atomic<bool>& stop, M
     return first != nullptr;
 }
 
-// A song with its cover, made into a film: its one picture is seen for as long as there is sound.
-void HoldOnePicture(MediaFileFacts& facts) {
+// What stays the same is not recorded again: the cover of a song that was made into a film, or a screen. The last
+// picture is seen for as long as there is sound.
+void HoldLastPicture(MediaFileFacts& facts) {
+    constexpr double Fastest = 120; // one time stamp says little of a rate
+    constexpr double Still = 1;     // seconds; where the rate is steady, less is only how the recorder ended
     double end = 0;
     for (const MediaStreamFacts& sound : facts.streams) {
         end = std::max(end, sound.isVideo ? 0 : sound.start + sound.duration);
     }
     for (MediaStreamFacts& film : facts.streams) {
-        if (film.isVideo && film.count == 1 && film.frameRate != 0 && end > film.start + film.duration) {
-            constexpr double Fastest = 120; // one time stamp says little of a rate
-            film.frameRate = film.frameRate > Fastest ? -1 : film.frameRate;
-            film.duration = end - film.start;
-            film.count = film.frameRate > 0 ? std::llround(film.duration * film.frameRate) : 1;
+        const double missing = film.isVideo && film.frameRate != 0 ? end - film.start - film.duration : 0;
+        const bool mayStand = film.count == 1 || film.frameRate < 0 || // browsers record screens into Matroska
+                              (facts.container == "matroska,webm" && missing > Still);
+        if (missing > 0 && film.count > 0 && mayStand) {
+            film.frameRate = film.count == 1 && film.frameRate > Fastest ? -1 : film.frameRate;
+            film.duration += missing;
+            film.count = film.frameRate > 0 ? std::llround(film.duration * film.frameRate) : film.count;
         }
     }
 }
@@ -375,7 +380,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         reason = AvErrorText(AVERROR_INVALIDDATA);
         return false;
     }
-    HoldOnePicture(facts);
+    HoldLastPicture(facts);
     if (stop) {
         reason = AvErrorText(AVERROR_EXIT);
     }

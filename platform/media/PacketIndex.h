@@ -72,6 +72,7 @@ private:
     bool FitsRate(std::int64_t units, std::int64_t seconds, double phase) const;
     double FramePlace(const Picture& picture) const;
     double TimePlace(const Picture& picture) const;
+    double GetEndInFrames() const; // at a constant rate where the last picture ends
 
     std::optional<std::int64_t> GuessTimeAfter(double seconds, Lock& lock, const std::atomic<bool>& stop);
     template<class PlaceOf>
@@ -88,4 +89,5 @@ private:
     std::int64_t m_rateSeconds = 1;
     double m_phase = 0;          // of a frame: so far the pictures stand behind the starts of their frames
     double m_secondsPerUnit = 0; // of time stamps
+    double m_lastSeconds = 0;    // for so long the last picture stands; 0: the file does not say it
 };

@@ -125,6 +125,21 @@ TEST(FilesOfOthers, ARecordingThatBeginsInTheMiddleOfAGroupKeepsItsSoundInPlace)
     }
 }
 
+// MP4 says how long the last picture stands. Elsewhere it is seen until its sound ends.
+TEST(FilesOfOthers, ARecordedScreenIsSeenToItsEnd) {
+    const std::string screen = "-f lavfi -i testsrc=s=64x64:r=25:d=1 -f lavfi -i sine=r=48000:d=5 ";
+    const CString moves = MakeMedia("moves.mp4", screen + "-c:v mpeg4 -an");
+    const std::string stands = "-c copy -bsf:v \"setts=duration='if(eq(N,24),101/25/TB,DURATION)'\"";
+    for (const CString& path : {MakeMedia("screen.mp4", "-i " + moves.ToUtf8() + " " + stands),
+                                MakeMedia("screen.webm", screen + "-c:v libvpx -c:a libopus"),
+                                MakeMedia("uneven.mkv", screen + "-vf setpts=N*N/650/TB -fps_mode vfr -c:v mpeg4")}) {
+        CString reason;
+        MediaFileFacts facts;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_NEAR(facts.streams.at(0).duration, 5, 0.05) << path.ToUtf8();
+    }
+}
+
 // Discs do not say of each picture when it is shown, and of a large file only the ends are read.
 TEST(FilesOfOthers, TheLastPictureOfALongDiscIsCounted) {
     const CString path = MakeMedia("disc.mpg", "-f lavfi -i color=s=352x288:r=25 -frames:v 751 -c:v mpeg2video -bf 2");
