@@ -349,6 +349,19 @@ TEST(FilesOfOthers, APieceOfAnOggFilmIsNoClipOfYears) {
     EXPECT_EQ(facts.streams.at(0).frameRate, 25);
 }
 
+// A busy recorder loses a little sound now and then, and writes others down too late. Only the lost ones leave a gap.
+TEST(FilesOfOthers, SoundStaysBesideItsPicturesWhereALittleOfItIsMissing) {
+    constexpr double Packet = 0.032;
+    const std::string sound = "-f lavfi -i sine=r=48000:d=9.6 -c:a ac3 -bsf:a ";
+    for (const CString& path : {MakeMedia("lost.mkv", sound + "\"noise=drop='eq(mod(n,100),50)'\""),
+                                MakeMedia("late.mkv", sound + "\"setts=ts='TS+50*eq(mod(N,100),50)'\"")}) {
+        CFileStatus status;
+        CFile::GetStatus(path, status);
+        const auto seconds = static_cast<double>(SoundIndex::Get(path, status, 0)->CountSamples(goOn)) / 48'000;
+        EXPECT_NEAR(seconds, 9.6, 1.5 * Packet) << path.ToUtf8();
+    }
+}
+
 // An old encoder wrote an empty packet behind each one with sound. Their pages count time for them, too.
 TEST(FilesOfOthers, EmptyPacketsInOggTakeNoTime) {
     const CString plain = MakeMedia("full.ogg", "-f lavfi -i anoisesrc=d=6:r=44100:a=0.3:s=1 -c:a libvorbis");
