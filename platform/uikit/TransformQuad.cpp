@@ -55,7 +55,14 @@ O2DLtGeneral OUITransformQuad::FromUnitSquare() const {
 O2DDblPoint OUITransformQuad::GetKnob(const O2DLtGeneral& unitToWindow) const {
     const O2DDblPoint top = unitToWindow.ApplyTo(Sides[0]), bottom = unitToWindow.ApplyTo(Sides[2]);
     const O2DDblPoint up = (top - bottom) * (KnobDistance / std::max(Distance(top, bottom), 1e-9));
-    return m_window.IsRectEmpty() || m_window.PtInRect(CPoint(top + up)) ? top + up : top - up;
+    const auto isSeen = [this](const O2DDblPoint& knob) {
+        return m_window.IsRectEmpty() || m_window.PtInRect(CPoint(knob));
+    };
+    if (isSeen(top + up)) {
+        return top + up;
+    }
+    const bool isSmall = Distance(top, bottom) < 3 * KnobDistance; // inside, it would lie where that is moved by
+    return isSmall && isSeen(bottom - up) ? bottom - up : top - up;
 }
 
 OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, CPoint point, UINT keys) const {

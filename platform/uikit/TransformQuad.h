@@ -8,7 +8,7 @@
 //     []-----[]-----[]      the knob, or just outside a corner: turns it about the centre; with Shift in steps
 //                           the centre, with Ctrl: moves the centre
 //
-// Where the window ends above the object, the knob lies inside it.
+// Where the window ends above the object, the knob lies inside it, or below a small one.
 //
 // It is kept in the object's world; every call gets the transform from there to the window. The object itself is left
 // alone: its owner asks for the change when the drag has ended.

@@ -45,6 +45,16 @@ TEST(TransformQuad, EachHandleDoesItsWork) {
     }
 }
 
+TEST(TransformQuad, ASmallObjectAtTheTopIsMovedByItsMiddle) {
+    const O2DDblRect small(100, 5, 130, 25);
+    OUITransformQuad quad(10);
+    quad.SetWindowRect({0, 0, 800, 600});
+    quad.SetPoints(small, small.CenterPoint());
+    quad.OnLButtonDown(toWindow, {230, 30}, 0);
+    quad.OnMouseMove(toWindow, {330, 30}, 0);
+    EXPECT_EQ(quad.GetPlanarTransform().ApplyTo(O2DDblPoint(100, 5)), O2DDblPoint(150, 5));
+}
+
 TEST(TransformQuad, TheCentreMovesAloneAndComesBackWhenCancelled) {
     OUITransformQuad quad = Drag({400, 300}, {200, 200}, MK_CONTROL);
     EXPECT_EQ(quad.GetCentre(), O2DDblPoint(100, 100));
