@@ -6,6 +6,7 @@
 #include "app/document/Effects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/Glimpse.h"
+#include "app/document/Timeline.h"
 #include "app/document/Transition.h"
 #include "app/document/TreeIterator.h"
 #include "engine/description/RenderUsers.h"
@@ -24,19 +25,17 @@ using CompositorEnvelope = CParamsEnvelope<CCompositorParams, CCompositorOp>;
 using AnimatorEnvelope = CParamsEnvelope<CAnimatorParams, CParamsTarget>;
 
 // While some of them are soloed, only these are described.
-void Describe(const std::vector<const CTimeObject*>& objects, CVideoRenderUser& user) {
+std::vector<const CVideoObject*> GetDescribed(const std::vector<const CTimeObject*>& objects) {
     std::vector<const CVideoObject*> pictures;
     for (const CTimeObject* object : objects) {
         if (const auto* const picture = dynamic_cast<const CVideoObject*>(object)) {
             pictures.push_back(picture);
         }
     }
-    const bool isSoloing = std::ranges::any_of(pictures, &CVideoObject::IsSoloed);
-    for (const CVideoObject* const picture : pictures) {
-        if (!isSoloing || picture->IsSoloed()) {
-            picture->RenderVideo(&user);
-        }
+    if (std::ranges::any_of(pictures, &CVideoObject::IsSoloed)) {
+        std::erase_if(pictures, [](const CVideoObject* picture) { return !picture->IsSoloed(); });
     }
+    return pictures;
 }
 
 // The last child lies at the bottom.
@@ -46,7 +45,9 @@ void DescribeChildren(const CTimeObject& parent, CVideoRenderUser& user) {
         children.push_back(child);
     }
     std::reverse(children.begin(), children.end());
-    Describe(children, user);
+    for (const CVideoObject* const picture : GetDescribed(children)) {
+        picture->RenderVideo(&user);
+    }
 }
 
 CTimeXForm Shift(CTPos by) {
@@ -180,6 +181,28 @@ void CVideoTrack::PushVideoState(CVideoRenderUser* user) const {
     CVideoObject::PushVideoState(user);
 }
 
+// Clips need not end on a frame. Less than a frame between two of them is no gap: the last picture is still seen there.
+static void DescribeRow(const std::vector<const CVideoObject*>& clips, CTDur frame, CVideoRenderUser& user) {
+    const CVideoObject* last = nullptr; // of those so far, the one that ends last
+    CTPos end;
+    for (const CVideoObject* const clip : clips) {
+        const CTRange range = clip->GetTimeObject()->GetRangeInParent();
+        const CTDur gap = range.GetLeft() - end;
+        if (gap > 0 && gap < frame && dynamic_cast<const CVideoFileSource*>(last)) {
+            user.PushClipRange({end, range.GetLeft()});
+            user.PushTimelineTransform(Shift(CTPos(gap)));
+            last->RenderVideo(&user);
+            user.PopTimelineTransform();
+            user.PopClipRange();
+        }
+        clip->RenderVideo(&user);
+        if (range.GetRight() > end) {
+            last = clip;
+            end = range.GetRight();
+        }
+    }
+}
+
 // Clips in the order in which they begin; of two that begin together, the one that ends first lies on top.
 void CVideoTrack::ComposeVideo(CVideoRenderUser* user) const {
     CVideoRenderUser* const layers = user->BeginComposite(nullptr);
@@ -204,7 +227,8 @@ void CVideoTrack::ComposeVideo(CVideoRenderUser* user) const {
     for (const auto& [range, clip] : clips) {
         ordered.push_back(clip);
     }
-    Describe(ordered, *layers);
+    const CTimeline* const timeline = GetTimeline();
+    DescribeRow(GetDescribed(ordered), timeline ? timeline->GetVideoUnitDuration() : CTDur(), *layers);
     layers->EndComposite();
 }
 

@@ -26,6 +26,9 @@ CTPos AlignToFrames(CTPos position, QuantizeType type) {
 CTPos ToFrame(CTPos position, QuantizeType type) {
     return AlignsToFrames() ? AlignToFrames(position + (type == Quantize_Down ? Little : -Little), type) : position;
 }
+bool IsOnFrame(CTPos position) {
+    return std::abs((ToFrame(position) - position).GetSamples()) < Little.GetSamples();
+}
 
 CTDur GetShared(const CTRange& a, const CTRange& b) {
     return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());

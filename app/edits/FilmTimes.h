@@ -19,6 +19,8 @@ CTPos AlignToFrames(CTPos position, OrvanAV::QuantizeType type = OrvanAV::Quanti
 // interlaced picture would be half black.
 CTPos ToFrame(CTPos position, OrvanAV::QuantizeType type = OrvanAV::Quantize_NearestDown);
 
+bool IsOnFrame(CTPos position); // or the user does not want that
+
 CTDur GetShared(const CTRange& a, const CTRange& b); // below 0: their distance
 
 } // namespace FilmTimes

@@ -133,6 +133,7 @@ void RippleCmd::AddStepsOfResized(const Row& row) {
         return x.IsGone() ? CTDur() : x.isEdited ? x.clip->GetTimelineRange().Size() : x.was.Size();
     };
     CTPos covered; // by others
+    CTDur moved;   // what follows, so far
     for (auto x = row.clips.begin(); x != row.clips.end(); ++x) {
         const CTRange& was = x->was;
         const CTDur length = getLength(*x);
@@ -147,13 +148,15 @@ void RippleCmd::AddStepsOfResized(const Row& row) {
             x + 1, row.clips.end(), [&](const Clip& one) { return one.was.GetRight() > was.GetRight() - Little; });
         const CTPos cut = next != row.clips.end() ? next->was.GetLeft() : was.GetRight();
         CTDur overlap = was.GetRight() - cut; // below 0: a gap
-        if (std::abs(overlap.GetSamples()) < GetHalfFrame().GetSamples()) {
+        if (overlap > Little - GetFrame() && overlap < GetHalfFrame()) {
             overlap = 0;
         } else if (overlap > 0) {
             const CTDur least = next->IsGone() ? length : std::min(length, getLength(*next));
             overlap = std::min(overlap, CTDur(least.GetSamples() / 2));
         }
-        const CTDur shift = ToFrame(was.GetLeft() + length - overlap) - ToFrame(cut);
+        const CTPos end = was.GetLeft() + moved + length - overlap;
+        const CTDur shift = (IsOnFrame(cut) ? ToFrame(end) : end) - (cut + moved);
+        moved += shift;
         const CTRange now = x->IsGone() ? was : x->clip->GetTimelineRange();
         const bool isAtStart = std::abs((now.GetLeft() - was.GetLeft()).GetSamples()) > Little.GetSamples() &&
                                std::abs((now.GetRight() - was.GetRight()).GetSamples()) < Little.GetSamples();
@@ -181,6 +184,9 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
     if (next == row.clips.end() || step.shift > 0) {
         return step.shift;
     }
+    const auto toFrame = [isOnFrame = IsOnFrame(next->was.GetLeft())](CTPos position, QuantizeType type) {
+        return isOnFrame ? ToFrame(position, type) : position;
+    };
     const Clip* last = nullptr;
     CTPos end;
     for (const Clip& x : std::ranges::subrange(row.clips.begin(), next)) {
@@ -191,8 +197,8 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
             row.track == m_row && x.was.GetLeft() < step.was.GetLeft() && x.was.GetRight() < step.was.GetRight();
         const CTDur fade = std::max(fades ? GetShared(x.was, step.was) : CTDur(), GetShared(x.was, next->was));
         const CTPos free =
-            std::min(ToFrame(x.was.GetRight()),
-                     ToFrame(x.was.GetRight() - std::clamp(fade, CTDur(), CTDur(next->was.Size().GetSamples() / 2)),
+            std::min(toFrame(x.was.GetRight(), Quantize_NearestDown),
+                     toFrame(x.was.GetRight() - std::clamp(fade, CTDur(), CTDur(next->was.Size().GetSamples() / 2)),
                              Quantize_Up));
         if (free > end) {
             last = &x;
@@ -200,7 +206,7 @@ CTDur RippleCmd::LimitToRoom(const Row& row, const Step& step) const {
         }
     }
     const CTDur room = next->was.GetLeft() + GetShift(*next, row) - end - (last ? GetShift(*last, row) : CTDur());
-    return std::max(step.shift, CTPos(0) - ToFrame(CTPos(std::max(room, CTDur())), Quantize_Down));
+    return std::max(step.shift, -std::max(room, CTDur()));
 }
 
 bool RippleCmd::LiesBehind(const Clip& x, const Row& row, const Step& step) const {

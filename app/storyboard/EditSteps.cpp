@@ -156,9 +156,9 @@ void StoryboardSlotList::PutIn(SlotBoundary place, const std::vector<StoryboardS
     ShiftFrom(end, position - start);
 }
 
-// Each clip begins on a frame, and keeps its distance to the one before it. Where the edit changes that, or the length
-// of a clip, this needs room for both of its transitions: else its neighbours would pass it, or three pictures be
-// mixed. What follows begins later then.
+// Each clip that begins on a frame still does, and keeps its distance to the one before it. Where the edit changes
+// that, or the length of a clip, this needs room for both of its transitions: else its neighbours would pass it, or
+// three pictures be mixed. What follows begins later then.
 //
 //   b gets 0.8 s    a0-5 b4-9 c8-13    a0-5 b4.6-5.4 c5-10
 void StoryboardSlotList::FitShifts() {
@@ -171,11 +171,12 @@ void StoryboardSlotList::FitShifts() {
     for (std::size_t index = 1; index < m_slots.size(); ++index) {
         wanted[index] = getOverlap(index);
         const StoryboardSlot &before = m_slots[index - 1], &slot = m_slots[index];
-        if (slot.isChanged || before.isChanged || slot.shift != before.shift) {
+        const bool areNewNeighbours = slot.isChanged || before.isChanged || slot.shift != before.shift;
+        if (areNewNeighbours) {
             needsRoom[index - 1] = needsRoom[index] = true;
-            if (std::abs(wanted[index].GetSamples()) * 2 <= GetFrame()) {
-                wanted[index] = 0; // a cut, though the first clip does not end on a frame
-            }
+        }
+        if ((areNewNeighbours || slot.shift != 0) && wanted[index] > -GetFrame() && wanted[index] < GetHalfFrame()) {
+            wanted[index] = 0; // a cut, though the first clip does not end on a frame
         }
     }
     for (std::size_t index = 0; index < m_slots.size(); ++index) {
@@ -192,8 +193,8 @@ void StoryboardSlotList::FitShifts() {
             const CTDur overlap = std::max(most, std::min(wanted[index], CTDur()));
             slot.shift = before.GetRight() - overlap - slot.range.GetLeft();
         }
-        if (slot.shift != 0) {
-            slot.shift = AlignToFrames(slot.GetShiftedRange().GetLeft(), Quantize_NearestDown) - slot.range.GetLeft();
+        if (slot.shift != 0 && IsOnFrame(slot.range.GetLeft())) { // else the film was cut at another rate
+            slot.shift = ToFrame(slot.GetShiftedRange().GetLeft()) - slot.range.GetLeft();
         }
     }
 }

@@ -3,10 +3,12 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/Tracks.h"
 #include "app/edits/tests/WrittenFilm.h"
+#include "engine/video/VideoHash.h"
 #include "platform/kernel/PtrMap.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -536,6 +538,124 @@ TEST(RandomCuts, LeaveAloneWhatTheyDoNotName) {
         Cutter cutter(film);
         for (int number = 0; number < 10 && !HasFailure(); ++number) {
             cutter.Cut();
+        }
+    }
+}
+
+// --- Films that were cut at another rate -----------------------------------------------------------------------------
+// Their clips meet between frames. They still do after each edit, and no picture is black.
+using FilmTimes::GetFrame, FilmTimes::GetHalfFrame;
+
+class OldFilm {
+public:
+    explicit OldFilm(unsigned int seed)
+        : m_random(seed), m_film("a0-4 b4-8 c8-12 d12-16 e16-20 f20-24 || A0-4 B4-8 C8-12 D12-16 E16-20 F20-24") {
+        GetAppAttributesMgr().Set(u"Rippling", true);
+        GetAppAttributesMgr().Set(u"RippleMode", Below(4));
+    }
+    ~OldFilm() {
+        GetAppAttributesMgr().Set(u"Rippling", false);
+        GetAppAttributesMgr().Set(u"RippleMode", 0);
+    }
+
+    void Edit() {
+        const std::string before = m_film.Show(), stored = m_film.Store();
+        std::ostringstream text;
+        const SourceRangeMap row(*FindTrackFor(true));
+        if (const int kind = Below(6); kind < 2 || row.GetCount() < 4) {
+            m_format.SetFrameRate(std::array{24, 25, 30}[static_cast<std::size_t>(Below(3))]);
+            text << m_format.GetFrameRate() << " pictures a second";
+            m_film.Do(new CDocSettingsCmd(m_film.document, nullptr, &m_format));
+        } else if (kind == 2) { // a piece is cut out
+            const CTPos from = Frame(row.begin()->range.GetLeft(), 12), to = from + CTDur(Frame(0, 6)) + GetFrame();
+            text << "without " << from.GetSeconds() << '-' << to.GetSeconds();
+            for (const CTPos at : {from, to}) {
+                SplitClips(*CreateSplitCmd(GetClips([](const CTRange&) { return true; }), at));
+            }
+            const CTDur half = GetHalfFrame();
+            m_film.Do(new DeleteSourceCmd(GetClips(
+                [&](const CTRange& range) { return range.GetLeft() > from - half && range.GetRight() < to + half; })));
+        } else {
+            auto clip = row.begin();
+            std::advance(clip, Below(row.GetCount()));
+            m_film.selection.Set(std::make_unique<SourceSelection>(*clip->source));
+            const SourceSelection named = *m_film.selection.GetSourceSelection(true);
+            text << clip->source->GetName().ToUtf8() << clip->range.GetLeft().GetSeconds();
+            if (kind == 3) {
+                text << " is deleted";
+                m_film.Do(new DeleteSourceCmd(named));
+            } else {
+                RippleEdit edit(named);
+                Kernel::CPtr<SourceCmd> command;
+                if (kind == 4) {
+                    text << " is slower";
+                    command = new CPlaySpeedCmd(0.7 + 0.1 * Below(3));
+                } else {
+                    text << " is trimmed";
+                    auto* const trim = new TrimCmd;
+                    trim->SetPoint(Below(2),
+                                   Frame(clip->range.GetLeft() + GetFrame(), clip->range.Size().GetSeconds()));
+                    command = trim;
+                }
+                command->SetSelection(edit.GetClips());
+                if (edit.GetTransaction().Do(command)) {
+                    edit.Finish();
+                }
+            }
+        }
+        SCOPED_TRACE(text.str() + "\n  " + before + "\n  " + m_film.Show());
+        Check();
+        if (const std::string edited = m_film.Store(); edited != stored) {
+            m_film.document.Undo();
+            m_film.document.Redo();
+            EXPECT_TRUE(m_film.Store() == edited) << "redone: " << m_film.Show();
+        }
+    }
+
+private:
+    int Below(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
+    CTPos Frame(CTPos from, double seconds) { // the start of one
+        return FilmTimes::ToFrame(from + CTDur(Seconds(std::uniform_real_distribution(0.0, seconds)(m_random))));
+    }
+    SourceSelection GetClips(const std::function<bool(const CTRange&)>& which) {
+        SourceSelection all, clips;
+        SourceSelectionCreator(all).Traverse(m_film.document.GetTimeline());
+        for (CSource* clip : all) {
+            if (which(clip->GetTimelineRange())) {
+                clips.Add(clip);
+            }
+        }
+        return clips;
+    }
+
+    void Check() {
+        const SourceRangeMap row(*FindTrackFor(true));
+        CTPos end = row.GetCount() > 0 ? row.begin()->range.GetLeft() : CTPos();
+        for (const auto& [range, clip] : row) {
+            EXPECT_LT(std::abs((range.GetLeft() - end).GetSeconds()), 0.5 / 24 + 1e-4)
+                << clip->GetName().ToUtf8() << " has left its neighbour";
+            end = range.GetRight();
+        }
+        CVideoHashComposite shown(m_format);
+        m_film.document.GetTimeline()->GetVideoMaster()->RenderVideo(&shown);
+        HashItem item;
+        for (CTPos middle = GetFrame().GetSamples() / 2; middle < end; middle += GetFrame()) {
+            EXPECT_TRUE(shown.GetSegmentHash({middle, middle + 1}, item)) << "black at " << middle.GetSeconds();
+        }
+    }
+
+    std::mt19937 m_random;
+    WrittenFilm m_film;
+    CVideoStreamInfo m_format = *m_film.document.GetTimeline()->GetVideoMaster()->GetStreamInfo();
+};
+
+TEST(RandomCuts, LeaveNothingBlackInFilmsOfAnotherRate) {
+    const char* const count = std::getenv("RANDOM_CUTS");
+    for (unsigned int seed = 0; seed < (count ? std::strtoul(count, nullptr, 10) / 10 : 30) && !HasFailure(); ++seed) {
+        SCOPED_TRACE("film " + std::to_string(seed));
+        OldFilm film(seed);
+        for (int number = 0; number < 15 && !HasFailure(); ++number) {
+            film.Edit();
         }
     }
 }
