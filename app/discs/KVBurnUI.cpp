@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 using namespace OrvanAV;
 
@@ -284,6 +285,12 @@ CExportTemplate* CKVBurnUI::GetVideoExportTemplate(DocSize::Type type, double bi
 
 bool CKVBurnUI::IsFilmComplete() {
     return IsMediaComplete(m_document, {CTPos(0), m_document.GetExtent().GetRight()}, m_acceptedMissing);
+}
+
+std::set<CString> CKVBurnUI::GetPresentMedia() {
+    const NeededFiles files = FindNeededFiles(m_document, {CTPos(0), m_document.GetExtent().GetRight()});
+    const auto paths = files | std::views::keys;
+    return {paths.begin(), paths.end()};
 }
 
 std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTemplate& how, const CString& path,

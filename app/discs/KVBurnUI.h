@@ -39,6 +39,7 @@ public:
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
     bool IsFilmComplete() override;
+    std::set<CString> GetPresentMedia() override;
     std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
                                                                 const CString& path, const FilmPart& part) override;
     bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,

@@ -77,9 +77,11 @@ bool BurnProject::ExportStages() {
     m_exportStage = 0;
     m_exportSince = GetTickCount();
     m_filmToExport = GetFilmLeft();
-    if (m_filmToExport > 0 && !m_host->IsFilmComplete()) {
+    const bool hasPictures = HasMenus() && m_host->GetBurnInfo().showChapters;
+    if ((m_filmToExport > 0 || hasPictures) && !m_host->IsFilmComplete()) {
         return false;
     }
+    m_shownMedia = hasPictures ? m_host->GetPresentMedia() : std::set<CString>();
     m_writeSeconds = m_isFromImage ? -1 : EstimateWriteSeconds();
     SetState(State::ExportingStages);
     ExportNextStage();

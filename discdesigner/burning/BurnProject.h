@@ -185,6 +185,7 @@ private:
     double m_filmToExport = 0, m_writeSeconds = 0;
     double m_videoBitrate = 0;
 
+    std::set<CString> m_shownMedia;              // of the film: see BurnUI::GetPresentMedia
     std::vector<OrvanBurnAS::CDiscMenu> m_menus; // the pages that are ready
     std::size_t m_awaited = 0;                   // pictures for the next one,
     DWORD m_waitsSince = 0;                      // and when the last of them arrived

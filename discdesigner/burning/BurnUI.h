@@ -9,6 +9,7 @@
 #include "engine/exporting/ExportFile.h"
 
 #include <memory>
+#include <set>
 
 class BurnDoc;
 class CDC;
@@ -76,6 +77,8 @@ public:
     // Asked whenever the user begins to write: media may have gone since the last time. False: he wants them back
     // first.
     virtual bool IsFilmComplete() { return true; }
+    // The media of the film that are there now: the menu of a disc shows them when the film has long been exported.
+    virtual std::set<CString> GetPresentMedia() { return {}; }
     // A part of the film, ready to be started. Until it is released the engine exports, and nothing else. Null when the
     // user does not want to wait until its media are read.
     virtual std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,

@@ -111,7 +111,8 @@ std::function<bool(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, cons
             pixels =
                 std::copy_n(picture->GetBits(CPoint(0, y)), static_cast<std::size_t>(picture->Width()) * 4, pixels);
         }
-        const MenuResources* const resources = MenuResources::Get();
-        return picture && !(resources && resources->GetFilm().HasReadErrors());
+        const MenuResources& resources = *MenuResources::Get();
+        return picture && !resources.GetFilm().HasReadErrors() &&
+               (!page.HasOwnBackground() || resources.CanShow(page.GetUserBackground()));
     };
 }

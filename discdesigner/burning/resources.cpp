@@ -110,6 +110,9 @@ constexpr Resources::Text BurnTexts[] = {
     {Text_ImageInUse, u"The film uses this file:\n%s\n\nPlease give the new image another name."},
     {Text_ReplaceImage, u"There is such a file already:\n%s\n\nReplace it?"},
     {Text_VideoCdFinished, u"Finished. With another program, open \"%s\" to write it on a disc."},
+    {Text_MediaGone,
+     u"This file of the film can't be read any more, and would be missing in the menu:\n%s\n\nPlease put "
+     u"it back, and write the disc again."},
 };
 const Resources::Add addBurnTexts(BurnTexts);
 

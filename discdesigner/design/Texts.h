@@ -88,5 +88,6 @@ enum BurnText : UINT {
     Text_ForeignCueSheet,
     Text_ImageInUse,
     Text_ReplaceImage,
-    Text_VideoCdFinished
+    Text_VideoCdFinished,
+    Text_MediaGone
 };

@@ -3,10 +3,13 @@
 #include "discdesigner/burning/BurnProject.h"
 
 #include "discdesigner/burning/tests/DiscOfAFilm.h"
+#include "discdesigner/design/PageCmds.h"
+#include "discdesigner/templates/XmlValues.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/media/MediaFile.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/TestInput.h"
 
 #include <gmock/gmock.h>
 
@@ -22,7 +25,11 @@ public:
 
     State Run() {
         EXPECT_TRUE(ExportStages());
-        for (MSG message; IsExporting() || IsCancelled();) {
+        RunUntil([this] { return !IsExporting() && !IsCancelled(); });
+        return GetState();
+    }
+    void RunUntil(const std::function<bool()>& isDone) {
+        for (MSG message; !isDone();) {
             GetMessage(&message, nullptr, 0, 0);
             DispatchMessage(&message);
             if (cancelsAt < GetProgress()) {
@@ -30,7 +37,6 @@ public:
                 Cancel();
             }
         }
-        return GetState();
     }
 
     std::vector<int> places;
@@ -144,6 +150,28 @@ TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
     host.needed.clear();
     EXPECT_EQ(job.Run(), BurnProject::State::Rendering);
     EXPECT_EQ(job.project.movies[0].path, folder + u"/film[0].mpg");
+}
+
+// A clip, or the picture behind the menu.
+TEST_F(DiscOfAFilm, IsNotFinishedWhenAFileWentDuringTheExport) {
+    TestInput::Start();
+    ASSERT_EQ(std::system("convert -size 64x64 xc:red behind.png"), 0);
+    host.Begin(nullptr, info);
+    ASSERT_TRUE(host.OpenMenus());
+    XmlUserResourceBackground behind;
+    behind.SetLiteralPath(FullPath(u"behind.png"));
+    CmdPageApplyXml(*host.GetDoc(), PagePart::Background, behind);
+    for (const std::string gone : {"", "clip.mp4", "behind.png"}) {
+        std::ofstream("clip.mp4") << "some film";
+        host.present = {FullPath(u"clip.mp4")};
+        Job job;
+        job.places = {3};
+        ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
+        std::filesystem::remove(gone);
+        job.RunUntil([&] { return job.GetState() == BurnProject::State::Failed || !job.project.menus.empty(); });
+        EXPECT_EQ(job.project.menus.empty(), !gone.empty()) << gone;
+        EXPECT_THAT(job.GetErrorDetail().ToUtf8(), testing::HasSubstr(gone));
+    }
 }
 
 TEST_F(DiscOfAFilm, GoesIntoAFolderThatIsMadeForIt) {

@@ -38,6 +38,7 @@ public:
         file->SetNeededFiles(needed);
         return file;
     }
+    std::set<CString> GetPresentMedia() override { return present; }
     bool FindCachedExport(const CExportTemplate&, const FilmPart& part, CString& path, double& bitRate) override {
         const auto found = m_cache.find(part.range.GetLeft().GetSamples());
         path = found == m_cache.end() ? CString() : found->second;
@@ -53,6 +54,7 @@ public:
     int exports = 0;
     double cachedBitRate = 1e9;
     NeededFiles needed;
+    std::set<CString> present;
 
 private:
     CRenderEngine* const m_engine;
