@@ -1,5 +1,6 @@
 #include "discdesigner/design/BurnDoc.h"
 
+#include "discdesigner/design/PageCmds.h"
 #include "discdesigner/design/Texts.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlFiles.h"
@@ -311,6 +312,7 @@ bool BurnDoc::LoadDesign() {
     }
     ReflowPages();
     std::erase_if(m_pages, [](const auto& page) { return !page->IsInUse(); });
+    KeepAllWithinReach(*this);
 
     // The gallery offers those pictures again that are in use.
     const auto* const listed = dynamic_cast<XmlNamedStringArray*>(design->GetObjectFromName(UserBackgrounds));

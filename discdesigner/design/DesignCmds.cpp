@@ -1,5 +1,6 @@
 #include "discdesigner/design/DesignCmds.h"
 
+#include "discdesigner/design/PageCmds.h"
 #include "discdesigner/templates/MenuResources.h"
 
 void CmdSetActivePage(BurnDoc& document, int index) {
@@ -24,6 +25,7 @@ void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
     }
     document.SetModifiedFlag();
     document.ReflowPages(); // layouts may have other places for this format
+    KeepAllWithinReach(document);
     document.Tell(Hint(Hint::BurnDocSize));
 }
 
@@ -52,6 +54,7 @@ void CmdIntroChapter(BurnDoc& document, bool on) {
 
 void CmdShowChapters(BurnDoc& document, bool on) {
     document.GetInfo().showChapters = on;
+    KeepAllWithinReach(document); // the names have other places then
     document.SetModifiedFlag();
     document.Tell(Hint(Hint::Posters));
 }

@@ -41,6 +41,10 @@ void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before
 // this layout may follow.
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element);
 
+// On a disc of another shape: what was moved to one side of a wide menu would lie beside a narrow one, where nobody
+// finds it, and the pages and chapters behind it.
+void KeepAllWithinReach(const BurnDoc& document);
+
 // Lies something that is selected elsewhere than the layout has it, or in another size? Then it can go back.
 bool HasMovedSelection(const BurnDoc& document, const Page& page);
 void CmdPageResetPlaces(BurnDoc& document, Page& page);

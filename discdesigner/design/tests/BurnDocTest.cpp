@@ -237,6 +237,41 @@ TEST_F(Menu, KeepsWhatIsDraggedOutWithinReach) {
     EXPECT_LT(seen.Width(), box.Width() / 2);
 }
 
+TEST_F(Menu, KeepsWhatLeadsOnWithinReachOnEveryDisc) {
+    CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_DVD_WIDESCREEN));
+    const Page& page = *m_document->GetPage(0);
+    const PageElement forward{PageElement::Button, XmlButton::Forward}, name{PageElement::Label, 0};
+    const auto move = [&](const PageElement& element, double x) { // to there on the wide page
+        const PageDrawObjectPositions places = m_document->GetPositions(page);
+        const O2DLtTranslate way(x * MenuUnits::PerPixel - places.Find(element)->quads.outline.GetMidPoint().x, 0);
+        TransformElement(*m_document, *m_document->GetPage(0), XmlPage(page), places, element, way);
+    };
+    const auto getSeen = [](const BurnDoc& document, const PageElement& element) {
+        const Page& shown = *document.GetPage(0);
+        const CRect box = document.GetPositions(shown).Find(element)->quads.border.GetBBox().RoundOut();
+        return (box & document.GetRendererInfo(shown).logicalRect).Width() / MenuUnits::PerPixel;
+    };
+    move(forward, 140); // to the arrow back
+    CmdShowChapters(*m_document, false);
+    move(name, 1'000);
+    m_document->SaveDesign();
+    m_info.burnDocSize = DocSize(DocSize::PAL_VCD);
+    m_menus.SetDocSize(m_info.burnDocSize);
+    BurnDoc written(m_info);
+    written.SetChapterPoints(MakeChapters(10));
+    ASSERT_TRUE(written.LoadDesign());
+    EXPECT_GT(getSeen(written, forward), 20);
+    EXPECT_GT(getSeen(written, name), 20);
+
+    m_info.burnDocSize = DocSize(DocSize::PAL_DVD_WIDESCREEN);
+    m_menus.SetDocSize(m_info.burnDocSize);
+    CmdShowChapters(*m_document, true);
+    CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_DVD));
+    EXPECT_GT(getSeen(*m_document, forward), 20);
+    CmdShowChapters(*m_document, false);
+    EXPECT_GT(getSeen(*m_document, name), 20);
+}
+
 TEST_F(Menu, PutsBackWhatWasMoved) {
     Page& page = *m_document->GetPage(0);
     const PageDrawObjectPositions places = m_document->GetPositions(page);
