@@ -18,6 +18,7 @@
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/TypedPath.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -298,7 +299,7 @@ void ExportWizardMenuPage::DoDataExchange(CDataExchange* exchange) {
     bool keepsFiles = !disc.temporaryFiles;
     DDX_Radio(exchange, Disc_TargetDisc, target);
     DDX_Check(exchange, Disc_KeepFiles, keepsFiles);
-    DDX_Text(exchange, Disc_Folder, disc.exportFolder);
+    DDX_Path(exchange, Disc_Folder, disc.exportFolder);
     if (IsDVD()) {
         DDX_Check(exchange, Disc_FitToDisc, disc.fitToDisc);
     }

@@ -13,6 +13,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/PropertySheet.h"
+#include "platform/windows/TypedPath.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -275,7 +276,7 @@ private:
         return true;
     }
     void DoDataExchange(CDataExchange* exchange) override {
-        DDX_Text(exchange, Media::FolderId, m_folder);
+        DDX_Path(exchange, Media::FolderId, m_folder);
         DDX_Check(exchange, Media::ByDateId, m_byDate);
         DDX_Check(exchange, Media::AddId, m_adds);
     }

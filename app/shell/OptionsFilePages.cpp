@@ -6,6 +6,7 @@
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/TypedPath.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -217,7 +218,7 @@ private:
     }
     void DoDataExchange(CDataExchange* exchange) override {
         for (Folder& folder : m_folders) {
-            DDX_Text(exchange, folder.field, folder.path);
+            DDX_Path(exchange, folder.field, folder.path);
         }
         DDX_Radio(exchange, Folders::TempId, m_custom);
     }

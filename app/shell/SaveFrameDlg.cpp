@@ -7,6 +7,7 @@
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/TypedPath.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
 
@@ -172,7 +173,7 @@ void CSaveFrameDlg::OnOK() {
         })) {
         typed += CString(u".") + Formats[m_format].extension; // other programs know the picture by it
     }
-    const CString chosen = OCFileName::Join(m_folder, typed);
+    const CString chosen = OCFileName::Join(m_folder, ExpandHome(typed));
     if (IsOnSilentDrive(chosen, StandardTexts::DriveIsSilent)) {
         return;
     }

@@ -7,6 +7,7 @@
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/TypedPath.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
 
@@ -30,7 +31,7 @@ bool FolderBurnDialog::ExportStages() {
 void FolderBurnDialog::ReadControls() {
     BurnDialog::ReadControls();
     if (GetDlgItem(Burn_Path)) {
-        m_destination = GetDlgItemText(Burn_Path);
+        m_destination = ExpandHome(GetDlgItemText(Burn_Path));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/ListCtrl.h"
 #include "platform/windows/TestInput.h"
+#include "platform/windows/TypedPath.h"
 
 #include <array>
 #include <cstdlib>
@@ -229,6 +230,17 @@ TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
     EXPECT_EQ(paths.size(), 2u);
     EXPECT_TRUE(
         std::ranges::all_of(paths, [](const CString& path) { return std::filesystem::exists(ToNative(path)); }));
+}
+
+TEST(TypedPath, BeginsInTheHomeOfTheUser) {
+    const CString home = FullPath(CString::FromUtf8(getenv("HOME")));
+    for (const auto& [typed, path] : {std::pair(u"~", home),
+                                      {u"~/Videos", home + u"/Videos"},
+                                      {u"~x/y", u"~x/y"},
+                                      {u"/a/~/b", u"/a/~/b"},
+                                      {u"", u""}}) {
+        EXPECT_EQ(ExpandHome(typed), path);
+    }
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
