@@ -158,7 +158,7 @@ void StillMiner::Mine(const MineRequestPtr& request) {
     }
     CString reason;
     const std::shared_ptr<const DecodedPicture> picture =
-        ReadStillImage(target.GetFileName(), GetAbortFlag(), reason, CMineAllocator::GetClearBuffer);
+        ReadStillImage(target.GetFileName(), GetAbortFlag(), reason, CMineAllocator::GetBuffer);
     const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
     if (frame && frame->GetBitmap()->GetBits()) {
         frame->AddUse(); // the mine's: nobody else may change it in place

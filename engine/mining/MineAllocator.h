@@ -10,9 +10,8 @@ namespace OrvanAV {
 
 class CMineAllocator {
 public:
-    // Null when there is no memory. What the first gives is not cleared.
+    // With anything in it; null when there is no memory.
     static std::shared_ptr<std::byte> GetBuffer(std::size_t bytes);
-    static std::shared_ptr<std::byte> GetClearBuffer(std::size_t bytes);
 };
 
 } // namespace OrvanAV

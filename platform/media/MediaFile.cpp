@@ -4,6 +4,7 @@
 #include "platform/media/HeifImage.h"
 #include "platform/media/KeptFacts.h"
 #include "platform/media/LibraryVersions.h"
+#include "platform/media/Orientation.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/StillImage.h"
@@ -183,10 +184,27 @@ void DescribePicture(AvInput& input, AVStream& stream, MediaStreamFacts& facts) 
     facts.hasAlpha = HasAlpha(codec.format) || AvInput::HasAlphaLayer(stream);
 }
 
+// Does a JPEG or PNG picture say how many of its pixels an inch has, or a metre? Not only how these compare.
+bool NamesResolution(std::string_view file) {
+    constexpr std::pair<std::string_view, std::size_t> Units[] = {{{"JFIF", 5}, 7}, {"pHYs", 12}}; // where it is
+    return std::ranges::any_of(Units, [&](const auto& unit) {
+        const std::size_t place = file.find(unit.first);
+        return place != file.npos && place + unit.second < file.size() && file[place + unit.second] != 0;
+    });
+}
+
 void DescribePhoto(AvInput& input, AVStream& stream, MediaStreamFacts& facts) {
     DescribePicture(input, stream, facts);
     facts.count = 1;
-    if (LiesOnItsSide(input, stream)) {
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    if (input.ReadPacket(*packet, stream) != MediaResult::Done) {
+        return;
+    }
+    const auto size = static_cast<std::size_t>(packet->size);
+    if (facts.pixelAspect != 1 && NamesResolution({reinterpret_cast<const char*>(packet->data), size})) {
+        facts.pixelAspect = 1 / facts.pixelAspect; // the more of them an inch has, the narrower they are
+    }
+    if (GetOrientation({packet->data, size}) > 4) { // ReadStillImage turns it
         std::swap(facts.size.cx, facts.size.cy);
         facts.pixelAspect = 1 / facts.pixelAspect;
     }

@@ -1,5 +1,7 @@
 #include "platform/media/PictureMemory.h"
 
+#include <cstring>
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavutil/imgutils.h>
@@ -57,11 +59,25 @@ int TakeBuffer(AVCodecContext* decoder, AVFrame* frame, int flags, PictureMemory
     return 0;
 }
 
+// Where colours are stored as differences from grey, as in JPEG, zeros would be bright green.
+void Clear(const AVFrame& frame) {
+    constexpr int Grey = 128;
+    const AVPixFmtDescriptor& format = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
+    const bool isOther = format.flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_ALPHA);
+    for (const AVBufferRef* const block : frame.buf) {
+        if (block) {
+            std::memset(block->data, isOther || format.comp[0].depth != 8 ? 0 : Grey, block->size);
+        }
+    }
+}
+
 int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     auto& source = *static_cast<PictureSource*>(decoder->opaque);
     const int error = TakeBuffer(decoder, frame, flags, source.memory);
     if (error == AVERROR(ENOMEM)) {
         source.isExhausted = true;
+    } else if (error >= 0 && source.isForPhoto) {
+        Clear(*frame);
     }
     return error;
 }

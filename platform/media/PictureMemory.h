@@ -14,7 +14,8 @@ struct AVCodecContext;
 using PictureMemory = std::shared_ptr<std::byte> (*)(std::size_t bytes);
 
 struct PictureSource {
-    const PictureMemory memory; // null: the decoder's own
+    const PictureMemory memory;    // null: the decoder's own
+    const bool isForPhoto = false; // of a damaged one only a part may be filled in: the rest is grey, black or clear
     // There was none for a picture. Most decoders go on without it, and answer as if all were well.
     std::atomic<bool> isExhausted = false;
 };

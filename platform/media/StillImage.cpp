@@ -113,7 +113,7 @@ void KeepFirstPicture(AVPacket& packet) {
 
 // Null, and a reason, when the picture cannot be decoded.
 std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason, PictureMemory memory) {
-    PictureSource source{memory};
+    PictureSource source{memory, true};
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
@@ -134,10 +134,6 @@ std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, 
         return nullptr;
     }
     return frame;
-}
-
-int OrientationOf(const AVPacket& packet) {
-    return GetOrientation({packet.data, static_cast<std::size_t>(packet.size)});
 }
 
 } // namespace
@@ -187,7 +183,7 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     if (!stream || input->ReadPacket(*packet, *stream) != MediaResult::Done) {
         return nullptr;
     }
-    const int orientation = OrientationOf(*packet);
+    const int orientation = GetOrientation({packet->data, static_cast<std::size_t>(packet->size)});
     if (stream->codecpar->codec_id == AV_CODEC_ID_WEBP) {
         KeepFirstPicture(*packet);
     } else if (stream->codecpar->codec_id == AV_CODEC_ID_PSD) {
@@ -204,9 +200,4 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
 std::shared_ptr<const DecodedPicture> Turn(const DecodedPicture& picture, int quarterTurns) {
     constexpr int Orientations[] = {1, 6, 3, 8};
     return Upright(picture, Orientations[quarterTurns]);
-}
-
-bool LiesOnItsSide(AvInput& input, const AVStream& stream) {
-    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    return input.ReadPacket(*packet, stream) == MediaResult::Done && OrientationOf(*packet) > 4;
 }

@@ -169,6 +169,34 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
     }
 }
 
+TEST(StillImage, ThatIsCutOffIsGreyBelow) {
+    MakeMedia("cut.jpg", "-f lavfi -i color=red:s=640x480,noise=alls=50 -frames:v 1");
+    std::filesystem::resize_file("cut.jpg", std::filesystem::file_size("cut.jpg") / 2);
+    CString reason;
+    const auto picture = ReadStillImage(u"cut.jpg", goOn, reason);
+    ASSERT_TRUE(picture) << reason.ToUtf8();
+    std::vector<BYTE> pixels(640 * 480 * 4);
+    ASSERT_TRUE(picture->Write(pixels.data(), 640 * 4, 4, CSize(640, 480)));
+    const BYTE* const last = &pixels[pixels.size() - 4];
+    EXPECT_EQ(last[0], last[1]);
+    EXPECT_EQ(last[1], last[2]);
+}
+
+// Scanners write more pixels to the inch in one direction.
+TEST(StillImage, HasThePixelsOfItsResolution) {
+    for (const auto& [name, options, aspect] : {std::tuple("scan.jpg", "-units PixelsPerInch -density 600x300", 0.5),
+                                                {"scan.png", "-units PixelsPerInch -density 600x300", 0.5},
+                                                {"scan.tif", "-units PixelsPerInch -density 600x300", 0.5},
+                                                {"usual.jpg", "-units PixelsPerInch -density 300x300", 1},
+                                                {"film.jpg", "-units Undefined -density 16x15", 16 / 15.0}}) {
+        ASSERT_EQ(std::system(("convert -size 64x64 xc:red " + std::string(options) + " " + name).c_str()), 0);
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(CString::FromUtf8(name), goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_NEAR(facts.streams.at(0).pixelAspect, aspect, 0.001) << name;
+    }
+}
+
 TEST(StillImage, OfFewBytesThatClaimsGiantSizesIsRefused) {
     const auto number = [](std::uint32_t value, int bytes) {
         return std::string(reinterpret_cast<const char*>(&value), static_cast<std::size_t>(bytes));
