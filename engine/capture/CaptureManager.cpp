@@ -3,6 +3,7 @@
 #include "engine/capture/CaptureLog.h"
 #include "platform/base/Translation.h"
 #include "platform/base/WindowMessages.h"
+#include "platform/devices/SoundConnection.h"
 
 #include <algorithm>
 #include <utility>
@@ -68,11 +69,15 @@ LRESULT CCaptureManager::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM
 
 // --- Devices ---------------------------------------------------------------------------------------------------------
 void CCaptureManager::Search() {
-    m_search = std::jthread([window = m_window] {
-        ForgetMicrophones();
-        GetCaptureDevices(CaptureKind::Camera);
-        GetCaptureDevices(CaptureKind::Microphone);
-        PostMessage(window, WM_DEVICECHANGE);
+    m_search = std::jthread([window = m_window](const std::stop_token& stop) {
+        for (bool isNew = true; isNew;) {
+            SoundConnection server(stop); // first: it may end while it is asked
+            ForgetMicrophones();
+            GetCaptureDevices(CaptureKind::Camera);
+            GetCaptureDevices(CaptureKind::Microphone);
+            PostMessage(window, WM_DEVICECHANGE);
+            isNew = server.WaitForNext();
+        }
     });
 }
 

@@ -1,6 +1,7 @@
 #include "platform/devices/InputLevel.h"
 
 #include "platform/devices/GstPointers.h"
+#include "platform/devices/SoundConnection.h"
 
 #include <algorithm>
 #include <pulse/pulseaudio.h>
@@ -18,42 +19,9 @@ std::string GetServerName(const CString& microphone) {
     return result;
 }
 
-// A short visit to the sound server.
-class Visit {
-public:
-    Visit() {
-        if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) >= 0) {
-            while (PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)) && !IsReady()) {
-                pa_mainloop_iterate(m_loop, 1, nullptr);
-            }
-        }
-    }
-    ~Visit() {
-        pa_context_disconnect(m_context);
-        pa_context_unref(m_context);
-        pa_mainloop_free(m_loop);
-    }
-    Visit(const Visit&) = delete;
-
-    bool IsReady() const { return pa_context_get_state(m_context) == PA_CONTEXT_READY; }
-    pa_context* GetContext() const { return m_context; }
-    void WaitFor(pa_operation* request) {
-        while (request && pa_operation_get_state(request) == PA_OPERATION_RUNNING &&
-               pa_mainloop_iterate(m_loop, 1, nullptr) >= 0) {
-        }
-        if (request) {
-            pa_operation_unref(request);
-        }
-    }
-
-private:
-    pa_mainloop* const m_loop = pa_mainloop_new();
-    pa_context* const m_context = pa_context_new(pa_mainloop_get_api(m_loop), "Kestrava");
-};
-
 // What the server says of a microphone; false when there is no such one.
 template<class Read>
-bool ReadInfo(Visit& visit, const std::string& name, Read read) {
+bool ReadInfo(SoundConnection& server, const std::string& name, Read read) {
     struct Answer {
         Read& read;
         bool isThere = false;
@@ -64,8 +32,8 @@ bool ReadInfo(Visit& visit, const std::string& name, Read read) {
             static_cast<Answer*>(result)->isThere = true;
         }
     };
-    if (visit.IsReady() && !name.empty()) {
-        visit.WaitFor(pa_context_get_source_info_by_name(visit.GetContext(), name.c_str(), take, &answer));
+    if (server.IsThere() && !name.empty()) {
+        server.WaitFor(pa_context_get_source_info_by_name(server.GetContext(), name.c_str(), take, &answer));
     }
     return answer.isThere;
 }
@@ -77,32 +45,32 @@ void TakeSuccess(pa_context*, int success, void* result) {
 } // namespace
 
 std::optional<double> GetInputLevel(const CString& microphone) {
-    Visit visit;
+    SoundConnection server;
     double level = 0;
-    const bool isThere = ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+    const bool isThere = ReadInfo(server, GetServerName(microphone), [&](const pa_source_info& info) {
         level = std::min(static_cast<double>(pa_cvolume_max(&info.volume)) / PA_VOLUME_NORM, 1.0);
     });
     return isThere ? std::optional(level) : std::nullopt;
 }
 
 bool SetInputLevel(const CString& microphone, double level) {
-    Visit visit;
+    SoundConnection server;
     const std::string name = GetServerName(microphone);
     pa_cvolume volume{}; // it has as many channels as the microphone
-    if (!ReadInfo(visit, name, [&](const pa_source_info& info) { volume = info.volume; })) {
+    if (!ReadInfo(server, name, [&](const pa_source_info& info) { volume = info.volume; })) {
         return false;
     }
     pa_cvolume_set(&volume, volume.channels, static_cast<pa_volume_t>(std::clamp(level, 0.0, 1.0) * PA_VOLUME_NORM));
     int hasWorked = 0;
-    visit.WaitFor(
-        pa_context_set_source_volume_by_name(visit.GetContext(), name.c_str(), &volume, TakeSuccess, &hasWorked));
+    server.WaitFor(
+        pa_context_set_source_volume_by_name(server.GetContext(), name.c_str(), &volume, TakeSuccess, &hasWorked));
     return hasWorked != 0;
 }
 
 CString GetInputFormat(const CString& microphone) {
-    Visit visit;
+    SoundConnection server;
     CString text = u"?";
-    ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+    ReadInfo(server, GetServerName(microphone), [&](const pa_source_info& info) {
         const pa_sample_spec& spec = info.sample_spec;
         const bool isWhole = spec.format == PA_SAMPLE_S16LE || spec.format == PA_SAMPLE_S24LE ||
                              spec.format == PA_SAMPLE_S24_32LE || spec.format == PA_SAMPLE_S32LE;
@@ -115,9 +83,9 @@ CString GetInputFormat(const CString& microphone) {
 }
 
 InputLines GetInputLines(const CString& microphone) {
-    Visit visit;
+    SoundConnection server;
     InputLines lines;
-    ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+    ReadInfo(server, GetServerName(microphone), [&](const pa_source_info& info) {
         for (std::uint32_t i = 0; info.n_ports > 1 && i < info.n_ports; ++i) {
             lines.all.push_back(CString::FromUtf8(info.ports[i]->description));
         }
@@ -127,10 +95,10 @@ InputLines GetInputLines(const CString& microphone) {
 }
 
 bool SetInputLine(const CString& microphone, const CString& line) {
-    Visit visit;
+    SoundConnection server;
     const std::string name = GetServerName(microphone);
     std::string port;
-    ReadInfo(visit, name, [&](const pa_source_info& info) {
+    ReadInfo(server, name, [&](const pa_source_info& info) {
         for (std::uint32_t i = 0; i < info.n_ports; ++i) {
             if (CString::FromUtf8(info.ports[i]->description) == line) {
                 port = info.ports[i]->name;
@@ -139,8 +107,8 @@ bool SetInputLine(const CString& microphone, const CString& line) {
     });
     int hasWorked = 0;
     if (!port.empty()) {
-        visit.WaitFor(pa_context_set_source_port_by_name(visit.GetContext(), name.c_str(), port.c_str(), TakeSuccess,
-                                                         &hasWorked));
+        server.WaitFor(pa_context_set_source_port_by_name(server.GetContext(), name.c_str(), port.c_str(), TakeSuccess,
+                                                          &hasWorked));
     }
     return hasWorked != 0;
 }

@@ -18,7 +18,7 @@ protected:
         const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
         setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-devices").c_str(), 1);
         setenv("GST_REGISTRY", "registry.bin", 1);
-        static const SoundServer server(SoundServer::Microphones);
+        soundServer = new SoundServer(SoundServer::Microphones);
         CShotDetector::Instance().Initialise(CString::FromUtf8((std::filesystem::current_path() / "shots").string()));
     }
     ~CaptureManagerTest() override { RemoveWindow(m_window); }
@@ -41,6 +41,8 @@ protected:
             Sleep(10);
         }
     }
+
+    static inline SoundServer* soundServer = nullptr;
 
     struct Told {
         UINT message;
@@ -130,6 +132,27 @@ TEST_F(CaptureManagerTest, KeepsWhatWasRecordedWhenTheMicrophoneIsPulledOut) {
     CString reason;
     ASSERT_TRUE(ReadMediaFile(u"pulled.wav", false, facts, reason)) << reason.ToUtf8();
     EXPECT_GT(facts.streams[0].duration, 0.45);
+}
+
+TEST_F(CaptureManagerTest, FindsMicrophonesAgainWhenTheSoundServerWasAway) {
+    const auto waitForMicrophone = [this](bool isThere) {
+        const auto isRight = [&] {
+            const auto& all = m_manager.GetDevices(CaptureKind::Microphone);
+            return (!all.empty() && all[0].name.Left(10) == u"Microphone") == isThere;
+        };
+        for (int i = 0; i < 6'000 && !isRight(); ++i) {
+            Sleep(10);
+            DispatchWaitingMessages();
+        }
+        EXPECT_TRUE(isRight()) << isThere;
+    };
+    waitForMicrophone(true);
+    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone)[0].name}));
+    soundServer->Stop();
+    waitForMicrophone(false);
+    Sleep(1'500);
+    soundServer->Start();
+    waitForMicrophone(true);
 }
 
 TEST_F(CaptureManagerTest, KeepsWhatFitsOnTheDisk) {
