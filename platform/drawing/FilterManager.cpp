@@ -88,12 +88,12 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
     return Save(bitmap, path, name.substr(name.find_last_of("./") + 1).c_str(), bitsPerPixel, patience);
 }
 
-bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format, int bitsPerPixel,
-                         const Patience& patience) const {
+std::vector<BYTE> FilterManager::SaveMemory(const Kernel::CBaseBitmap& bitmap, const char* format,
+                                            int bitsPerPixel) const {
     const int depth = bitsPerPixel < 0 ? bitmap.GetBitsPerPixel() : bitsPerPixel;
     CLtBitmap copy(bitmap.Width(), bitmap.Height(), depth); // rows from the top, in the wanted depth
     if (copy.GetDataSize() == 0) {
-        return false;
+        return {};
     }
     copy.BitBlt(0, 0, bitmap.Width(), bitmap.Height(), bitmap, 0, 0);
     const QImage image(copy.GetBits(), copy.Width(), copy.Height(), copy.GetBytesPerScanline(), GetFormat(depth));
@@ -101,14 +101,21 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
     constexpr int JpegQuality = 95;
-    if (!image.save(&buffer, format, qstricmp(format, "png") ? JpegQuality : -1)) {
+    const bool isMade = image.save(&buffer, format, qstricmp(format, "png") ? JpegQuality : -1);
+    return isMade ? std::vector<BYTE>(bytes.begin(), bytes.end()) : std::vector<BYTE>();
+}
+
+bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format, int bitsPerPixel,
+                         const Patience& patience) const {
+    const std::vector<BYTE> bytes = SaveMemory(bitmap, format, bitsPerPixel);
+    if (bytes.empty()) {
         return false;
     }
     const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
     const auto write = [path, bytes, isGivenUp] {
         CReplaceFile file;
         file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
-        file.Write(bytes.constData(), static_cast<UINT>(bytes.size()));
+        file.Write(bytes.data(), static_cast<UINT>(bytes.size()));
         file.CloseUnless(*isGivenUp);
     };
     try {

@@ -4,6 +4,7 @@
 #include "platform/drawing/LtBitmap.h"
 
 #include <functional>
+#include <vector>
 
 namespace OrvanGDI {
 
@@ -19,6 +20,9 @@ public:
     Kernel::CPtr<CLtBitmap> Load(const CString& path, int bitsPerPixel = -1) const;
     Kernel::CPtr<CLtBitmap> LoadMemory(const void* data, std::size_t size, int bitsPerPixel = -1) const;
     Kernel::CPtr<CLtBitmap> LoadResource(UINT id, int bitsPerPixel = -1) const; // of the program's PNG pictures
+
+    // The bytes of such a file; empty when it can't be made.
+    std::vector<BYTE> SaveMemory(const Kernel::CBaseBitmap& bitmap, const char* format, int bitsPerPixel = -1) const;
 
     // Asked ten times a second while a drive takes its time: false gives up.
     using Patience = std::function<bool(int milliseconds)>;

@@ -5,6 +5,7 @@
 #include "platform/base/Path.h"
 #include "platform/uikit/DlgUtils.h"
 #include "ui/controls/KVFilterManager.h"
+#include "ui/fills/PictureThumbnail.h"
 
 #include <algorithm>
 
@@ -88,8 +89,8 @@ void PictureDlg::ShowCategory() {
         CFileFind find;
         for (bool more = find.FindFile(root + u"/" + category + u"/*.jpg"); more;) {
             more = find.FindNextFile();
-            if (const auto picture = GetKVFilterManager().Load(find.GetFilePath(), 32)) {
-                const CString name = find.GetFileName();
+            const CString name = find.GetFileName();
+            if (const auto picture = GetPictureThumbnail(root, u"/" + category + u"/" + name)) {
                 m_swatches.AddCell(
                     std::make_unique<PictureCell>(find.GetFilePath(), name.Left(name.GetLength() - 4), *picture));
             }
