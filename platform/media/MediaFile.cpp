@@ -283,18 +283,18 @@ bool DescribeMovingPicture(const CString& path, const std::atomic<bool>& stop, M
 }
 
 // What stays the same is not recorded again: the cover of a song that was made into a film, or a screen. The last
-// picture is seen for as long as there is sound.
+// picture is seen for as long as there is sound. Only television loses pictures, and AVI has one for each moment.
 void HoldLastPicture(MediaFileFacts& facts) {
     constexpr double Fastest = 120; // one time stamp says little of a rate
     constexpr double Still = 1;     // seconds; where the rate is steady, less is only how the recorder ended
+    const bool mayLosePictures = facts.container.starts_with("mpeg") || facts.container == "avi";
     double end = 0;
     for (const MediaStreamFacts& sound : facts.streams) {
         end = std::max(end, sound.isVideo ? 0 : sound.start + sound.duration);
     }
     for (MediaStreamFacts& film : facts.streams) {
         const double missing = film.isVideo && film.frameRate != 0 ? end - film.start - film.duration : 0;
-        const bool mayStand = film.count == 1 || film.frameRate < 0 || // browsers record screens into Matroska
-                              (facts.container == "matroska,webm" && missing > Still);
+        const bool mayStand = film.count == 1 || film.frameRate < 0 || (!mayLosePictures && missing > Still);
         if (missing > 0 && film.count > 0 && mayStand) {
             film.frameRate = film.count == 1 && film.frameRate > Fastest ? -1 : film.frameRate;
             film.duration += missing;
