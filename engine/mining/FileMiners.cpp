@@ -61,7 +61,8 @@ void StreamMiner::Reader::Open(int priority) {
     m_miner.SetInterrupt(&stream->stop);
     CString reason;
     if (m_target.GetType() == CMineRequestTarget::Audio) {
-        stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
+        stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason,
+                                          SoundReader::AsRecorded);
     } else {
         const auto& info = static_cast<const CVideoRequestTarget&>(m_target).GetStreamInfo();
         const int threads = ReaderPool::Get().CountThreads(priority, std::abs(info.GetDIBFormat().GetHeight()));
@@ -183,9 +184,10 @@ void AudioMiner::Mine(const MineRequestPtr& request) {
         const Reader reader(*this, target);
         result = reader.GetError();
         if (reader) {
-            buffer->Create(static_cast<std::uint32_t>(count), reader->sound->GetChannelCount(), AudioSample_16i,
-                           AudioLayout_Interleaved, false);
-            auto* const samples = reinterpret_cast<std::int16_t*>(buffer->GetInterleavedData());
+            buffer->Create(static_cast<std::uint32_t>(count), reader->sound->GetChannelCount(),
+                           reader->sound->GivesFloats() ? AudioSample_Float : AudioSample_16i, AudioLayout_Interleaved,
+                           false);
+            BYTE* const samples = buffer->GetInterleavedData();
             const std::int64_t first = range.GetLeft().GetSamples();
             isGuessed = samples && IsOnlyPlayed(*request) && reader->sound->GetIndex().IsFarFrom(first, reader->stop) &&
                         reader->sound->ReadByTime(first, count, samples) == MediaResult::Done;

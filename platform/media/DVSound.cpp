@@ -46,12 +46,12 @@ void MarkLostSamples(std::span<const BYTE> frame, std::span<BYTE> sound) {
     }
 }
 
-bool LostSamples::EndWith(const std::vector<std::int16_t>& samples, int channels) {
+bool LostSamples::EndWith(std::span<const std::int16_t> samples, int channels) {
     return std::find(samples.end() - std::min<std::ptrdiff_t>(channels, std::ssize(samples)), samples.end(),
                      lostSample) != samples.end();
 }
 
-void LostSamples::Conceal(std::vector<std::int16_t>& samples, int channels, const std::vector<std::int16_t>& after) {
+void LostSamples::Conceal(std::span<std::int16_t> samples, int channels, std::span<const std::int16_t> after) {
     const std::int64_t count = std::ssize(samples) / channels, countAfter = std::ssize(after) / channels;
     for (int channel = 0; channel < channels; ++channel) {
         const auto at = [&](std::int64_t i) -> std::int16_t& {

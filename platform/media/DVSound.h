@@ -18,9 +18,9 @@ void MarkLostSamples(std::span<const BYTE> frame, std::span<BYTE> sound);
 // Draws a line between the good samples around lost ones, also where those lie in the stretch before or after.
 class LostSamples {
 public:
-    void Conceal(std::vector<std::int16_t>& samples, int channels, const std::vector<std::int16_t>& after);
+    void Conceal(std::span<std::int16_t> samples, int channels, std::span<const std::int16_t> after);
     void Forget() { m_last.fill({}); } // what comes next is from another place
-    static bool EndWith(const std::vector<std::int16_t>& samples, int channels);
+    static bool EndWith(std::span<const std::int16_t> samples, int channels);
 
 private:
     struct Good {
