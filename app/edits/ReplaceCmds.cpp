@@ -1,11 +1,14 @@
 #include "app/edits/ReplaceCmds.h"
 
+#include "app/document/CropAspect.h"
 #include "app/document/Hints.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
+
+#include <ranges>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -166,6 +169,24 @@ void ChangeAnimationCmd::TellAfter() const {
 }
 
 // --- Envelopes -------------------------------------------------------------------------------------------------------
+// An upright film shows less than half of a wide picture, so "from all of it to half" would stand still. Then these are
+// parts of what it can show.
+static void KeepMoving(CKeyframeEnvelope& crop, const CVideoFileSource& clip) {
+    const CropAspect aspect(clip);
+    const auto getKey = [&](int key) { return dynamic_cast<const CCropParams&>(*crop.GetKeyParams(key)); };
+    const CCropParams first = getKey(0);
+    const O2DDblRect shown = aspect.GetSrcRect(first);
+    const auto keys = std::views::iota(0, crop.GetKeyCount());
+    if (std::ranges::all_of(keys, [&](int key) { return aspect.GetSrcRect(getKey(key)) == shown; }) &&
+        !std::ranges::all_of(keys, [&](int key) { return getKey(key).IsEqual(first); })) {
+        for (const int key : keys) {
+            CCropParams closer = getKey(key);
+            closer.SetArea(closer.GetArea() * shown.Width() * shown.Height());
+            crop.SetKeyParams(key, closer);
+        }
+    }
+}
+
 ChangeEnvelopeCmd::ChangeEnvelopeCmd(Timeline::CEnvelope& target, const Timeline::CEnvelope* source, bool relative,
                                      bool paste)
     : m_target(target), m_source(source ? source->Clone() : nullptr), m_relative(relative), m_paste(paste),
@@ -192,6 +213,10 @@ void ChangeEnvelopeCmd::Change() {
         }
         const CTimeXForm toTimeline = m_target.GetTimelineXForm();
         m_source->RetimeForTarget(*owner, fromClip || m_relative, &toTimeline);
+        const auto* const clip = dynamic_cast<const CVideoFileSource*>(owner);
+        if (auto* const crop = dynamic_cast<CCropEnvelope*>(m_source.get()); crop && clip && m_relative) {
+            KeepMoving(*crop, *clip);
+        }
     }
     m_target.MergeKeys(*m_source, m_paste, false);
     if (m_paste) {

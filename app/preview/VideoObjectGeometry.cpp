@@ -1,10 +1,10 @@
 #include "app/preview/VideoObjectGeometry.h"
 
+#include "app/document/CropAspect.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/Transition.h"
-#include "app/preview/CropAspect.h"
 #include "engine/effects/TextParams.h"
 #include "engine/effects/colour/ChromaKey.h"
 #include "engine/effects/colour/Mask.h"

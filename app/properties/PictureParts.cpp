@@ -1,6 +1,7 @@
 #include "app/properties/PictureParts.h"
 
 #include "app/docking/PaneManager.h"
+#include "app/document/CropAspect.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
@@ -10,7 +11,6 @@
 #include "app/edits/ValueCmds.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
-#include "app/preview/CropAspect.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"

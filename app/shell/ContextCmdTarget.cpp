@@ -1,3 +1,4 @@
+#include "app/document/CropAspect.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
@@ -6,7 +7,6 @@
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/Selected.h"
-#include "app/preview/CropAspect.h"
 #include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PictureTexts.h"

@@ -1,12 +1,12 @@
 #include "app/storyboard/Cells.h"
 
+#include "app/document/CropAspect.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/FilmTimes.h"
 #include "app/edits/Paster.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
 #include "app/edits/ValueCmds.h"
-#include "app/preview/CropAspect.h"
 #include "app/storyboard/Storyboard.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"

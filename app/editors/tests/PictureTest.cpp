@@ -1,11 +1,11 @@
 // Place and crop of pictures, and the order and scrolling of texts, in the Properties pane.
 
+#include "app/document/CropAspect.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/editors/PropertiesPane.h"
 #include "app/editors/tests/PropertiesTest.h"
 #include "app/edits/Selected.h"
-#include "app/preview/CropAspect.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"

@@ -1,7 +1,7 @@
 #include "app/properties/crop/CropCtrl.h"
 
+#include "app/document/CropAspect.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/CropAspect.h"
 #include "app/properties/PictureTexts.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "platform/uikit/MemoryDC.h"

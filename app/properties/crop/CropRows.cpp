@@ -1,6 +1,6 @@
 #include "app/properties/crop/CropRows.h"
 
-#include "app/preview/CropAspect.h"
+#include "app/document/CropAspect.h"
 #include "app/properties/PictureTexts.h"
 
 using OrvanAV::CCropParams;

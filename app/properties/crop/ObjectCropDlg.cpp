@@ -1,10 +1,10 @@
 #include "app/properties/crop/ObjectCropDlg.h"
 
+#include "app/document/CropAspect.h"
 #include "app/document/Envelope.h"
 #include "app/document/Hints.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/KeyframeCmds.h"
-#include "app/preview/CropAspect.h"
 #include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PictureTexts.h"

@@ -1,4 +1,4 @@
-#include "app/preview/CropAspect.h"
+#include "app/document/CropAspect.h"
 
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
