@@ -291,8 +291,8 @@ static CTPos CutToInsert(const CTrack& row, CTPos at) {
         return at;
     }
     SourceSelection hit;
-    for (const auto& [range, clip] : SourceRangeMap(row, {at, at + CTDur(1)}, 0)) {
-        if (at - range.GetLeft() < GetFrame()) {
+    for (const auto& [range, clip] : SourceRangeMap(row, {at, at + GetFrame() - Little}, 0)) {
+        if (at - range.GetLeft() < GetFrame()) { // there is a cut, which may lie between frames
             at = range.GetLeft();
         } else if (range.GetRight() - at >= GetFrame()) {
             hit.Add(clip);

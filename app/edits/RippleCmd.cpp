@@ -104,9 +104,15 @@ bool RippleCmd::IsReached(const CTrack& track) const {
 }
 
 // --- How far others move ---------------------------------------------------------------------------------------------
+// Where the next clip begins, after one that ends there now.
+static CTPos GetNextStart(CTPos end, CTPos before) {
+    return IsOnFrame(before) ? ToFrame(end) : end;
+}
+
 void RippleCmd::FindSteps(const std::vector<Row>& film) {
     if (!m_tracks.IsEmpty() && m_shift != 0) {
-        m_steps.push_back({nullptr, {m_start, m_start}, true, m_start, ToFrame(m_start + m_shift) - m_start});
+        m_steps.push_back(
+            {nullptr, {m_start, m_start}, true, m_start, GetNextStart(m_start + m_shift, m_start) - m_start});
     }
     const auto row = std::ranges::find(film, m_row, &Row::track);
     if (row == film.end()) {
@@ -154,8 +160,7 @@ void RippleCmd::AddStepsOfResized(const Row& row) {
             const CTDur least = next->IsGone() ? length : std::min(length, getLength(*next));
             overlap = std::min(overlap, CTDur(least.GetSamples() / 2));
         }
-        const CTPos end = was.GetLeft() + moved + length - overlap;
-        const CTDur shift = (IsOnFrame(cut) ? ToFrame(end) : end) - (cut + moved);
+        const CTDur shift = GetNextStart(was.GetLeft() + moved + length - overlap, cut) - (cut + moved);
         moved += shift;
         const CTRange now = x->IsGone() ? was : x->clip->GetTimelineRange();
         const bool isAtStart = std::abs((now.GetLeft() - was.GetLeft()).GetSamples()) > Little.GetSamples() &&

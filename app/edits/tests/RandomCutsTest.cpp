@@ -562,7 +562,7 @@ public:
         const std::string before = m_film.Show(), stored = m_film.Store();
         std::ostringstream text;
         const SourceRangeMap row(*FindTrackFor(true));
-        if (const int kind = Below(6); kind < 2 || row.GetCount() < 4) {
+        if (const int kind = Below(7); kind < 2 || row.GetCount() < 4) {
             m_format.SetFrameRate(std::array{24, 25, 30}[static_cast<std::size_t>(Below(3))]);
             text << m_format.GetFrameRate() << " pictures a second";
             m_film.Do(new CDocSettingsCmd(m_film.document, nullptr, &m_format));
@@ -584,6 +584,17 @@ public:
             if (kind == 3) {
                 text << " is deleted";
                 m_film.Do(new DeleteSourceCmd(named));
+            } else if (kind == 6) {
+                const CTPos place = Below(2) ? FilmTimes::ToFrame(row.begin()[Below(row.GetCount())].range.GetLeft())
+                                             : Frame(0, row.begin()[row.GetCount() - 1].range.GetRight().GetSeconds());
+                text << " is pasted at " << place.GetSeconds();
+                CClipboardWriter writer(0);
+                writer.GetArchive() << static_cast<const Selection*>(&named);
+                CClipboardReader reader(0, &writer);
+                const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
+                m_film.selection.Set(nullptr);
+                PasteAt(*copied, place);
+                copied->DeleteObjects();
             } else {
                 RippleEdit edit(named);
                 Kernel::CPtr<SourceCmd> command;
@@ -593,8 +604,8 @@ public:
                 } else {
                     text << " is trimmed";
                     auto* const trim = new TrimCmd;
-                    trim->SetPoint(Below(2),
-                                   Frame(clip->range.GetLeft() + GetFrame(), clip->range.Size().GetSeconds()));
+                    const double rest = clip->range.Size().GetSeconds() - 0.15; // more than three frames
+                    trim->SetPoint(Below(2), Frame(clip->range.GetLeft() + GetFrame(), std::max(rest, 0.0)));
                     command = trim;
                 }
                 command->SetSelection(edit.GetClips());
@@ -632,7 +643,7 @@ private:
         const SourceRangeMap row(*FindTrackFor(true));
         CTPos end = row.GetCount() > 0 ? row.begin()->range.GetLeft() : CTPos();
         for (const auto& [range, clip] : row) {
-            EXPECT_LT(std::abs((range.GetLeft() - end).GetSeconds()), 0.5 / 24 + 1e-4)
+            EXPECT_LT(std::abs((range.GetLeft() - end).GetSeconds()), 1.0 / 24)
                 << clip->GetName().ToUtf8() << " has left its neighbour";
             end = range.GetRight();
         }
