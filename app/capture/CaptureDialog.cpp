@@ -88,7 +88,7 @@ CString CCaptureDialog::GetStateText() const {
         return HasBegun() ? GetRecordingText(m_media->GetPathName()) + silence
                           : LoadResourceString(Text_WaitingForFilm);
     }
-    if (!m_manager->HasLists()) {
+    if (!m_hasLists) {
         return LoadResourceString(Text_Searching);
     }
     if (const UINT advice = GetDeviceAdvice()) {
@@ -133,7 +133,7 @@ UINT CCaptureDialog::GetDeviceAdvice() const {
 void CCaptureDialog::ShowState() {
     const bool isRecording = IsRecording();
     m_isReady = m_manager->GetCapturer().IsRunning();
-    const bool canRecord = m_manager->IsOpen() || !m_manager->HasLists(); // or as soon as the devices are found
+    const bool canRecord = m_manager->IsOpen() || !m_hasLists; // or as soon as the devices are found
     m_isAsked &= canRecord;
     SetDlgItemText(RecordId, LoadResourceString(isRecording || m_isAsked ? Text_Stop : Text_Record));
     GetDlgItem(RecordId)->EnableWindow(canRecord || isRecording);
@@ -226,7 +226,7 @@ void CCaptureDialog::OpenDevices() {
 
 // One that was busy may be free now.
 LRESULT CCaptureDialog::OnDeviceChange(WPARAM, LPARAM) {
-    m_hasNewDevices = true;
+    m_hasLists = m_hasNewDevices = true;
     if (!IsRecording()) {
         TakeDevices();
     }

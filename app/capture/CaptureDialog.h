@@ -89,5 +89,6 @@ private:
     std::vector<CString> m_files;
     CString m_failure;            // why the devices cannot be used; empty: they can
     CString m_loss;               // of a device that a recording has ended with
+    bool m_hasLists = false;      // of devices. Until they are taken, whoever wants to record is not turned away
     bool m_hasNewDevices = false; // since the recording began
 };

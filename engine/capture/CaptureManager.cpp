@@ -110,7 +110,6 @@ void CCaptureManager::OnDeviceChange() {
             m_capturer.OnDeviceFailed(FormatTranslated(u"\"%s\" has been disconnected.", name), {});
         }
     }
-    m_hasLists = true;
     PostMessage(m_dialog, WM_CAPTURE_DEVICE_CHANGE);
 }
 

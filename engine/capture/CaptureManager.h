@@ -22,7 +22,7 @@ enum CaptureMessage : UINT {
     // GetReady.
     WM_CAPTURE_STOPPED = 0x8323,
     WM_CAPTURE_PREVIEW_ABORT = 0x8326, // a device has gone or failed: see GetReason. A recording is being stopped
-    WM_CAPTURE_DEVICE_CHANGE,          // the lists of devices are there, or have changed
+    WM_CAPTURE_DEVICE_CHANGE,          // the lists of devices are there, or have changed. Before, they are empty
 };
 
 class CCaptureManager : private CaptureObserver, private WindowProcedure {
@@ -32,7 +32,6 @@ public:
     explicit CCaptureManager(HWND dialog); // also looks for devices, which can take a second
     ~CCaptureManager();                    // stops and finishes a recording
 
-    bool HasLists() const { return m_hasLists; } // false: the devices are still being looked for
     const std::vector<CaptureDevice>& GetDevices(CaptureKind kind) const { return m_devices[int(kind)]; }
 
     // --- False: see GetReason ---
@@ -64,7 +63,6 @@ private:
     CCapturer m_capturer;
     State m_state = Stopped;
     bool m_isOpen = false;
-    bool m_hasLists = false;
     std::array<std::vector<CaptureDevice>, 2> m_devices;
     std::jthread m_search;
 };
