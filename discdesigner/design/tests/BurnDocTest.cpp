@@ -260,7 +260,7 @@ TEST_F(Menu, KeepsWhatLeadsOnWithinReachOnEveryDisc) {
     BurnDoc written(m_info);
     written.SetChapterPoints(MakeChapters(10));
     ASSERT_TRUE(written.LoadDesign());
-    EXPECT_GT(getSeen(written, forward), 20);
+    EXPECT_GT(getSeen(written, forward), 40) << "all of it";
     EXPECT_GT(getSeen(written, name), 20);
 
     m_info.burnDocSize = DocSize(DocSize::PAL_DVD_WIDESCREEN);
