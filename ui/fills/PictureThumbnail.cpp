@@ -57,7 +57,7 @@ Kernel::CPtr<CLtBitmap> Read(const CString& path, const std::string& head) {
     }
     std::memcpy(&length, &bytes[head.size()], sizeof(length));
     const auto picture = static_cast<std::size_t>(length) == bytes.size() - begin
-                             ? GetKVFilterManager().LoadMemory(&bytes[begin], bytes.size() - begin, 24)
+                             ? GetKVFilterManager().LoadMemory(&bytes[begin], bytes.size() - begin, 32)
                              : nullptr;
     return picture && picture->Width() <= Largest.cx && picture->Height() <= Largest.cy ? picture : nullptr;
 }
@@ -84,7 +84,7 @@ Kernel::CPtr<CLtBitmap> GetPictureThumbnail(const CString& root, const CString& 
     if (const auto kept = IsCurrent(path, root + place) ? Read(path, head) : nullptr) {
         return kept;
     }
-    const Kernel::CPtr<CLtBitmap> picture = GetKVFilterManager().Load(root + place, 24);
+    const Kernel::CPtr<CLtBitmap> picture = GetKVFilterManager().Load(root + place, 32); // 24 bits take longer to size
     if (picture) {
         const int width = picture->Width(), height = picture->Height();
         const CSize size = height * Largest.cx < width * Largest.cy ? CSize(Largest.cx, height * Largest.cx / width)
