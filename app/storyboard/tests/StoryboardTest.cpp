@@ -524,6 +524,17 @@ TEST_F(OnStoryboard, TheTrackOfTheSelectedClipIsShown) {
     EXPECT_EQ(Show(), "p5-9 | a0-5 b4-9 c8-13 d12-17 T16-21") << "a closing title ends the film";
 }
 
+TEST_F(OnStoryboard, LessThanAFrameIsNoGap) { // such films were cut between frames
+    Slots().SetTransitionDuration(Clips("bcd"), 0);
+    for (const char* const name : {"c", "d"}) {
+        Clip(name).Transform({1, CTDur(Seconds(0.03)).GetSamples()}, true);
+    }
+    EXPECT_EQ(Show(), "a0-5 b5-10 c10.03-15.03 d15.03-20.03");
+    ExpectEdits({{[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b7-12 c12-17 d17-22"},
+                 {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c5-10 d10-15"},
+                 {[] { Slots().MoveSelection({0}, Clips("d")); }, "d0-5 a4-9 b9-14 c14-19"}});
+}
+
 // RANDOM_SEED=5 makes others.
 TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
     const char* const seed = std::getenv("RANDOM_SEED");
