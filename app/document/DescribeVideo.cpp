@@ -181,16 +181,17 @@ void CVideoTrack::PushVideoState(CVideoRenderUser* user) const {
     CVideoObject::PushVideoState(user);
 }
 
-// Clips need not end on a frame. Less than a frame between two of them is no gap: the last picture is still seen there.
-static void DescribeRow(const std::vector<const CVideoObject*>& clips, CTDur frame, CVideoRenderUser& user) {
+// Where two clips are a little apart, but there is no gap, the last picture is still seen.
+static void DescribeRow(const std::vector<const CVideoObject*>& clips, const CTimeline* timeline,
+                        CVideoRenderUser& user) {
     const CVideoObject* last = nullptr; // of those so far, the one that ends last
     CTPos end;
     for (const CVideoObject* const clip : clips) {
         const CTRange range = clip->GetTimeObject()->GetRangeInParent();
-        const CTDur gap = range.GetLeft() - end;
-        if (gap > 0 && gap < frame && dynamic_cast<const CVideoFileSource*>(last)) {
+        if (const CTDur apart = range.GetLeft() - end; apart > 0 && dynamic_cast<const CVideoFileSource*>(last) &&
+                                                       timeline && !timeline->IsGap(end, range.GetLeft())) {
             user.PushClipRange({end, range.GetLeft()});
-            user.PushTimelineTransform(Shift(CTPos(gap)));
+            user.PushTimelineTransform(Shift(CTPos(apart)));
             last->RenderVideo(&user);
             user.PopTimelineTransform();
             user.PopClipRange();
@@ -227,8 +228,7 @@ void CVideoTrack::ComposeVideo(CVideoRenderUser* user) const {
     for (const auto& [range, clip] : clips) {
         ordered.push_back(clip);
     }
-    const CTimeline* const timeline = GetTimeline();
-    DescribeRow(GetDescribed(ordered), timeline ? timeline->GetVideoUnitDuration() : CTDur(), *layers);
+    DescribeRow(GetDescribed(ordered), GetTimeline(), *layers);
     layers->EndComposite();
 }
 

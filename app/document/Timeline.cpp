@@ -48,6 +48,15 @@ CTDur CTimeline::GetVideoUnitDuration() const {
     return master ? master->GetScaleMedia2Std().ApplyTo(CTDur(1), Round_Nearest) : CTDur();
 }
 
+bool CTimeline::IsGap(CTPos end, CTPos nextStart) const {
+    constexpr std::int64_t Little = TicksPerSecond / 100'000;
+    const std::int64_t frame = std::max(GetVideoUnitDuration().GetSamples(), std::int64_t{1});
+    const std::int64_t sinceFrame = end.GetSamples() % frame;
+    const bool isOnFrame = std::min(sinceFrame, frame - sinceFrame) < Little;
+    const std::int64_t most = isOnFrame ? 0 : TicksPerSecond / 24 / 2; // at any rate, clips were half a frame apart
+    return (nextStart - end).GetSamples() > std::max(frame - Little, most + Little);
+}
+
 std::vector<CFileSource*> CTimeline::GetFileSources() {
     struct Collector : CVisitor {
         using CVisitor::VisitAudioFileSource;

@@ -34,6 +34,9 @@ public:
     CVideoMaster* GetVideoMaster() const; // or null
     CAudioMaster* GetAudioMaster() const;
     OrvanAV::CTDur GetVideoUnitDuration() const; // a frame of the project
+    // Clips need not end on a frame, and the film may have had another rate when it was cut. What that has left between
+    // two of them is no gap.
+    bool IsGap(OrvanAV::CTPos end, OrvanAV::CTPos nextStart) const;
 
     std::vector<CFileSource*> GetFileSources(); // all clips of media files
 

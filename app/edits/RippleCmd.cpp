@@ -154,7 +154,7 @@ void RippleCmd::AddStepsOfResized(const Row& row) {
             x + 1, row.clips.end(), [&](const Clip& one) { return one.was.GetRight() > was.GetRight() - Little; });
         const CTPos cut = next != row.clips.end() ? next->was.GetLeft() : was.GetRight();
         CTDur overlap = was.GetRight() - cut; // below 0: a gap
-        if (overlap > Little - GetFrame() && overlap < GetHalfFrame()) {
+        if (overlap < GetHalfFrame() && !CurrentFilm()->timeline->IsGap(was.GetRight(), cut)) {
             overlap = 0;
         } else if (overlap > 0) {
             const CTDur least = next->IsGone() ? length : std::min(length, getLength(*next));

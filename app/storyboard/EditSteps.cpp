@@ -175,7 +175,9 @@ void StoryboardSlotList::FitShifts() {
         if (areNewNeighbours) {
             needsRoom[index - 1] = needsRoom[index] = true;
         }
-        if ((areNewNeighbours || slot.shift != 0) && wanted[index] > -GetFrame() && wanted[index] < GetHalfFrame()) {
+        const bool isGap =
+            m_track->GetTimeline()->IsGap(before.GetShiftedRange().GetRight(), slot.GetShiftedRange().GetLeft());
+        if ((areNewNeighbours || slot.shift != 0) && !isGap && wanted[index] < GetHalfFrame()) {
             wanted[index] = 0; // a cut, though the first clip does not end on a frame
         }
     }

@@ -136,18 +136,16 @@ void StoryboardSlotList::CollectLinkedClips() {
     }
 }
 
-// Clips start on frames but need not end on one: what that leaves between two of them is no gap.
 void StoryboardSlotList::ComputeOverlaps() {
     if (m_slots.empty()) {
         return;
     }
     m_slots.front().overlapBefore = m_slots.back().overlapAfter = 0;
     m_slots.front().gapBefore = false;
-    const CTDur halfFrame = GetFrame().GetSamples() / 2;
     for (int index = 1; index < GetCount(); ++index) {
         StoryboardSlot &before = At(index - 1), &slot = At(index);
         const CTDur overlap = before.range.GetRight() - slot.range.GetLeft();
-        slot.gapBefore = overlap < -halfFrame;
+        slot.gapBefore = m_track->GetTimeline()->IsGap(before.range.GetRight(), slot.range.GetLeft());
         slot.overlapBefore = before.overlapAfter = std::max(overlap, CTDur());
     }
 }

@@ -563,7 +563,8 @@ public:
         std::ostringstream text;
         const SourceRangeMap row(*FindTrackFor(true));
         if (const int kind = Below(7); kind < 2 || row.GetCount() < 4) {
-            m_format.SetFrameRate(std::array{24, 25, 30}[static_cast<std::size_t>(Below(3))]);
+            m_format.SetFrameRate(
+                std::array{23.976, 25.0, 29.97, 50.0, 59.94, 30.0}[static_cast<std::size_t>(Below(6))]);
             text << m_format.GetFrameRate() << " pictures a second";
             m_film.Do(new CDocSettingsCmd(m_film.document, nullptr, &m_format));
         } else if (kind == 2) { // a piece is cut out
