@@ -73,7 +73,8 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
     bool Prepare(std::int64_t first, std::int64_t end) override {
         const double rate = m_index->GetFrameRate(m_stop);
         const std::int64_t count = m_index->CountPictures(m_stop);
-        const bool isHeld = count == 1 && end > 1;                          // the cover of a song
+        // The cover of a song, or a screen at its end. For a moment a player does without pictures.
+        const bool isHeld = count == 1 ? end > 1 : static_cast<double>(end - count) > rate;
         if (rate <= 0 || isHeld || m_index->CountFrames(m_stop) != count) { // some frames last longer than others
             return false;
         }

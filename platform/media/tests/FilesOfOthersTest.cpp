@@ -139,6 +139,9 @@ TEST(FilesOfOthers, ARecordedScreenIsSeenToItsEnd) {
         ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
         EXPECT_NEAR(facts.streams.at(0).duration, 5, 0.05) << path.ToUtf8();
     }
+    const CString film = MakeMedia("still.mkv", screen + "-c:v mpeg2video"); // copied, it would end after a second
+    EXPECT_TRUE(PacketCopier::Open(film, 0, 0, 25, goOn));
+    EXPECT_FALSE(PacketCopier::Open(film, 0, 0, 125, goOn));
 }
 
 // Discs do not say of each picture when it is shown, and of a large file only the ends are read.
