@@ -60,13 +60,14 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
     }
 }
 
-// A recording that goes on, or a copy that is not complete yet, may change: it only grows.
+// A recording that goes on, or a copy that is not complete yet, may change: it only grows. A file that is missing may
+// not come back: its clips have been left out already.
 FileVersions GetFileVersions(const NeededFiles& files) {
     constexpr std::int64_t AMoment = 10; // seconds
     FileVersions versions;
     for (const CString& path : files | std::views::keys) {
         const auto [state, file] = KnownFiles::Recall(path);
-        if (state == KnownFiles::There && // the drive may still be waking up
+        if (state != KnownFiles::Silent && // the drive may still be waking up
             CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > AMoment) {
             versions[path] = FileVersion(file);
         }

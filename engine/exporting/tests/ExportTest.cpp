@@ -930,6 +930,12 @@ TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
     EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
     EXPECT_THAT(GetReason(), HasSubstr("gone.mp4"));
     EXPECT_TRUE(IsOldFilmThere());
+
+    Prepare(mp4);
+    m_file->SetNeededFiles({{u"back.mp4", CTPos(Seconds(1))}});
+    std::ofstream("back.mp4") << "too late: the film was described without it";
+    EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
+    EXPECT_THAT(GetReason(), HasSubstr("back.mp4"));
 }
 
 // Also when that happens before its start, while it waits for recordings that are still being read.
