@@ -73,7 +73,7 @@ Kernel::CPtr<CVideoFrame> GrabTimelineFrame(CTPos time, bool withAlpha, bool squ
     CVideoRenderUser* const film = server.GetVideoRenderUser();
     master->RenderVideo(film);
     Kernel::CPtr<CVideoFrame> frame;
-    const bool done = server.OrderNow(frame, *film, stream, format, false) == CPosterServer::Result_Exact;
+    const bool done = server.OrderNow(frame, *film, stream, format, false) != CPosterServer::Result_None;
     server.ReleaseVideoRenderUser(film);
     return done ? frame : nullptr;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/exporting/ExportFile.h"
 #include "platform/base/Messages.h"
+#include "platform/common/KnownFiles.h"
 
 using namespace OrvanAV;
 
@@ -12,6 +13,7 @@ constexpr UINT_PTR ArrivedTimer = 1;
 constexpr UINT CollectFor = 100; // milliseconds: each picture that arrives makes pages and galleries be drawn again
 constexpr int SizeStep = 64;     // pixels: a picture that is being sized orders few others
 constexpr std::size_t MostPosters = 300;
+constexpr DWORD LongestSilence = 30'000, BetweenTries = 100; // milliseconds: a drive may have been asleep
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ToPicture(const CVideoFrame& frame) {
     const Kernel::CPtr<OrvanGDI::CLtBitmap> picture = new OrvanGDI::CLtBitmap(*frame.GetBitmap());
@@ -47,6 +49,7 @@ ChapterPointServer::ChapterPointServer(CPosterServer& server, CVideoRenderUser* 
 }
 
 ChapterPointServer::~ChapterPointServer() {
+    m_isPatient = false;
     m_requests.clear(); // they point to the film,
     m_films = nullptr;  // and their threads use it
     m_server->ReleaseVideoRenderUser(m_film);
@@ -56,7 +59,13 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(std::int64_t frame
                                                               std::uint32_t reader) {
     const PosterFormat format{.time = CTPos(frame), .box = size, .isExactSize = true, .reader = reader};
     Kernel::CPtr<CVideoFrame> made;
-    m_server->OrderNow(made, *m_film, m_stream, format, false);
+    const DWORD begin = GetTickCount();
+    bool isLastTry = false;
+    while (m_server->OrderNow(made, *m_film, m_stream, format, false) == CPosterServer::Result_Incomplete &&
+           m_isPatient && !isLastTry) { // on a disc it would be black
+        isLastTry = !KnownFiles::IsAnySilent() || GetTickCount() - begin > LongestSilence;
+        Sleep(BetweenTries);
+    }
     return made && made->GetBitmap() ? ToPicture(*made) : m_placeholder;
 }
 

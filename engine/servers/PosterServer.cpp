@@ -258,7 +258,7 @@ CPosterServer::Result CPosterServer::OrderNow(Kernel::CPtr<CVideoFrame>& frame, 
     if (useCache) {
         m_cache.Add(order->GetCacheKey(frame), frame, 1, order->LacksFile());
     }
-    return Result_Exact;
+    return order->LacksFile() ? Result_Incomplete : Result_Exact;
 }
 
 } // namespace OrvanAV

@@ -24,8 +24,9 @@ class CPosterServer : public OCWorkerThread, public Kernel::CRefCount {
 public:
     enum Result {
         Result_None = 0,
-        Result_Near = 1, // a poster of another time
-        Result_Exact = 2 // without a frame: there is no such picture
+        Result_Near = 1,      // a poster of another time
+        Result_Exact = 2,     // without a frame: there is no such picture
+        Result_Incomplete = 3 // only of OrderNow: a file did not answer, or cannot be read
     };
 
     CPosterServer(RenderServices& engine, DWORD cacheBytes);

@@ -7,6 +7,7 @@
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/media/MediaFile.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestInput.h"
@@ -172,6 +173,29 @@ TEST_F(DiscOfAFilm, IsNotFinishedWhenAFileWentDuringTheExport) {
         EXPECT_EQ(job.project.menus.empty(), !gone.empty()) << gone;
         EXPECT_THAT(job.GetErrorDetail().ToUtf8(), testing::HasSubstr(gone));
     }
+}
+
+TEST_F(DiscOfAFilm, WaitsForADriveThatHasFallenAsleepDuringTheExport) {
+    TestInput::Start();
+    host.Begin(nullptr, info);
+    ASSERT_TRUE(host.OpenMenus());
+    std::filesystem::create_directories("asleep");
+    std::ofstream("asleep/clip.mp4") << "some film";
+    host.present = {FullPath(u"asleep/clip.mp4")};
+    Job job;
+    job.places = {3};
+    ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
+    {
+        const SilentDrive drive("asleep");
+        if (!drive.IsThere()) {
+            GTEST_SKIP() << "may not mount anything here";
+        }
+        const DWORD begin = GetTickCount();
+        job.RunUntil([&] { return job.GetState() == BurnProject::State::Failed || GetTickCount() - begin > 2'000; });
+        EXPECT_TRUE(job.project.menus.empty());
+    }
+    job.RunUntil([&] { return job.GetState() == BurnProject::State::Failed || !job.project.menus.empty(); });
+    EXPECT_FALSE(job.project.menus.empty()) << job.GetErrorDetail().ToUtf8();
 }
 
 TEST_F(DiscOfAFilm, GoesIntoAFolderThatIsMadeForIt) {

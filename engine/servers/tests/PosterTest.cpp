@@ -118,6 +118,7 @@ TEST_F(PosterTest, OfAFileThatDidNotAnswerIsMadeAgain) {
     m_engine->StopMiningFile(clip);
     EXPECT_EQ(render(), CmdNotReady);
     EXPECT_FALSE(order->IsReady());
+    EXPECT_EQ(m_server->OrderNow(frame, film, format, {30, {128, 128}}, false), CPosterServer::Result_Incomplete);
     m_engine->StartMiningFile(clip);
     ASSERT_EQ(render(), CmdDone);
     EXPECT_EQ(NumberIn(*frame->GetBitmap()), 130);
