@@ -3,6 +3,7 @@
 #include "platform/media/UnpackedPictures.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <string_view>
 #include <utility>
@@ -33,6 +34,10 @@ PictureTimes::PictureTimes(AvInput& input, AVStream& stream)
 
 void PictureTimes::Add(const AVPacket& packet, bool isShown) {
     MendLastTime(packet);
+    const bool isToldByFile = packet.pos >= 0; // and not counted on by the library
+    if (m_isOnDisc && isToldByFile && ++m_told == 2 && m_taken.empty() && packet.dts <= m_lastDts) {
+        MendFirstTimes(m_lastDts + packet.duration - packet.dts);
+    }
     // Where the header of a packet lies in two blocks, the library gives it the times of the next one.
     if (m_isInStream && m_isOrderKnown && packet.pts != AV_NOPTS_VALUE && !m_waiting.empty() &&
         packet.pts == m_waiting.back().pts && packet.dts == m_decoded.back()) {
@@ -124,6 +129,21 @@ void PictureTimes::MendLastTime(const AVPacket& next) {
         }
     }
     decoded.back() = between;
+}
+
+// Where a recording was cut in the middle of a picture, the library gives the first time to the wrong one and counts on
+// from there. When the file next says a time, all before it turn out to lie earlier.
+void PictureTimes::MendFirstTimes(std::int64_t late) {
+    const auto mend = [late](std::int64_t time) { return time == AV_NOPTS_VALUE ? time : time - late; };
+    for (Picture& picture : m_waiting) {
+        picture.pts = mend(picture.pts);
+    }
+    std::ranges::transform(m_decoded, m_decoded.begin(), mend);
+    for (std::multiset<std::int64_t>* const times : {&m_free, &m_used}) {
+        std::multiset<std::int64_t> mended;
+        std::ranges::transform(*times, std::inserter(mended, mended.end()), mend);
+        times->swap(mended);
+    }
 }
 
 // On discs, what lacks a time stamp gets the next time that no other picture has. So a long file can be used at once.

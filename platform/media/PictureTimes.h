@@ -46,6 +46,7 @@ private:
     };
 
     void MendLastTime(const AVPacket& next);
+    void MendFirstTimes(std::int64_t late);
     void GiveNextTime(const AVPacket& packet);
     std::int64_t GiveTimesBetween(std::int64_t certain);
     void GiveUnusedTimes();
@@ -62,6 +63,7 @@ private:
     PictureOrder m_order;
     const bool m_isOnDisc;        // of the pictures that others are built on, only the last one waits to be shown
     const bool m_isInStream;      // whose packets come whole, and may lack their times
+    int m_told = 0;               // so many packets have a time that the file itself says
     bool m_hasOneTimeOnly = true; // for each packet: that of decoding
     bool m_isOrderKnown;
     bool m_hasOnlyOrder;                                         // beside the times of decoding, which grow
