@@ -19,9 +19,9 @@
 //  2. Only the edited clips of one row count, the lowest with pictures; each closes its own gap.
 //  3. What follows stops at pictures that stay.
 //  4. A transition stays as long as it was, up to half of a clip.
-//  5. What follows begins on a frame, if it did so before: in a film that was cut at another rate it stays between
-//  them,
-//     and meets its new neighbour as it has met the old one.
+//  5. What follows begins on a frame if it did so before.
+//     Between frames it lies where the film was cut at another rate: then it meets its new neighbour as it has met the
+//     old one.
 //  6. Captions that are edited alone, or sound without its picture, move nothing.
 //  7. On other tracks, what begins together with the edited clip stays, and nothing goes before 0.
 //  8. Keys and markers move from the cut; those in time that goes gather there.
