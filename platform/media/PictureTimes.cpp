@@ -84,7 +84,8 @@ std::vector<PictureTimes::Picture> PictureTimes::TakeRest() {
     if (m_lacking > 0 && m_isInStream && m_isOrderKnown) {
         GiveTimesBetween(INT64_MAX);
     }
-    if (!m_isOnDisc && m_lacking * 2 > m_waiting.size()) {
+    const bool hasTimes = m_lastDts != AV_NOPTS_VALUE;
+    if ((!m_isOnDisc || !hasTimes) && m_lacking * 2 > m_waiting.size()) {
         GiveTimesOf(m_isOrderKnown ? SortByOrder() : DecodeOrder());
     } else if (m_lacking > 0) {
         GiveUnusedTimes();
@@ -327,10 +328,11 @@ PictureTimes::ShownOrder PictureTimes::SortByOrder() const {
 // Times are then those of the packets, in the order found.
 void PictureTimes::GiveTimesOf(const ShownOrder& order) {
     const AVRational rate = GetRate();
+    const std::int64_t start = m_stream.start_time != AV_NOPTS_VALUE ? m_stream.start_time : 0;
     std::vector<std::int64_t> times;
     for (const std::int64_t time : m_decoded) {
-        times.push_back(time != AV_NOPTS_VALUE ? time
-                                               : av_rescale_q(std::ssize(times), av_inv_q(rate), m_stream.time_base));
+        const std::int64_t byRate = start + av_rescale_q(std::ssize(times), av_inv_q(rate), m_stream.time_base);
+        times.push_back(time != AV_NOPTS_VALUE ? time : byRate);
     }
     for (Picture& picture : m_waiting) {
         picture.pts = times[static_cast<std::size_t>(picture.packet)];

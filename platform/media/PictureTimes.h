@@ -10,7 +10,8 @@
 //   on discs, when some are shown       | the times that no other picture has | GiveNextTime            | on the way
 //   the same of H.264 and HEVC there    | the pictures on both its sides      | GiveTimesBetween        | on the way
 //   elsewhere some are missing          | the times that no other picture has | GiveUnusedTimes         | at the end
-//   nearly all are missing              | the order that the decoder finds    | GiveTimesOf             | at the end
+//   nearly all, or on discs all, are    | the order that the decoder finds    | GiveTimesOf             | at the end
+//     missing                           |                                     |                         |
 
 #include "platform/media/PictureOrder.h"
 

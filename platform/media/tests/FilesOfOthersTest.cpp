@@ -137,6 +137,22 @@ TEST(FilesOfOthers, ARecordingThatBeginsInTheMiddleOfAPictureShowsAllOthers) {
     }
 }
 
+// Programs that copy a part of one without decoding it may write it so.
+TEST(FilesOfOthers, ADiscThatLacksAllTimesShowsEachPictureAtItsOwn) {
+    std::ifstream file(MakeMedia("timed.vob", "-f lavfi -i testsrc=s=64x64:r=25:d=1 -c:v mpeg2video -bf 2").ToUtf8());
+    std::string film(std::istreambuf_iterator<char>(file), {});
+    constexpr std::string_view Video("\0\0\1\xE0", 4);
+    for (std::size_t at = film.find(Video); at != film.npos; at = film.find(Video, at + 1)) {
+        film[at + 7] = 0; // which times follow
+    }
+    std::ofstream("timeless.vob") << film;
+    CString reason;
+    MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(CString::FromUtf8((std::filesystem::current_path() / "timeless.vob").string()), goOn,
+                              facts, reason));
+    EXPECT_EQ(facts.streams.at(0).count, 25);
+}
+
 // MP4 says how long the last picture stands. Elsewhere it is seen until its sound ends.
 TEST(FilesOfOthers, ARecordedScreenIsSeenToItsEnd) {
     const std::string screen = "-f lavfi -i testsrc=s=64x64:r=25:d=1 -f lavfi -i sine=r=48000:d=5 ";
