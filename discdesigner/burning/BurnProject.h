@@ -153,6 +153,7 @@ private:
     ULONGLONG GetMenuSize() const;
     PosterFrames* GetPosterFrames() const; // may be null
     void BeginRendering();
+    std::set<CString> GetFiles(const Page& page) const;
     void RenderNextPage();
     bool AddMenu(const RenderedMenuPage& rendered, const Page& page); // false: it would be of no use
     OrvanBurnAS::CDiscLink GetLink(const PageElement& element) const; // of the page that is rendered
