@@ -140,12 +140,15 @@ void BurnProject::RenderNextPage() {
         }
         return;
     }
-    if (std::ranges::any_of(GetFiles(page), KnownFiles::IsSilent) && GetTickCount() - m_waitsSince < LongestWait) {
-        return; // a drive may have fallen asleep
+    const auto waitsForDrive = [&] { // that may have fallen asleep
+        return std::ranges::any_of(GetFiles(page), KnownFiles::IsSilent) && GetTickCount() - m_waitsSince < LongestWait;
+    };
+    if (waitsForDrive()) {
+        return;
     }
     const RenderedMenuPage rendered = RenderMenuPage(document, page);
-    if (posters && !posters->IsComplete()) {
-        return; // now they are ordered
+    if ((posters && !posters->IsComplete()) || waitsForDrive()) { // now the pictures are ordered
+        return;
     }
     // The export may have taken hours. What has gone since then has left its place on the page empty.
     m_errorDetail = DescribeMissingFile(page, GetRenderedPage() + 1);
