@@ -78,6 +78,7 @@ std::vector<CString> CVstCatalogue::GetFolders(const CString& chosen) {
 }
 
 void CVstCatalogue::Refresh(const std::vector<CString>& folders, const CString& memory) {
+    const std::lock_guard work(m_work);
     m_memory = memory;
     OCFileName::CreateFolder(memory);
     const OCRegistry& settings = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
@@ -138,6 +139,7 @@ void CVstCatalogue::Refresh(const std::vector<CString>& folders, const CString& 
 }
 
 void CVstCatalogue::TryNew(const std::atomic<bool>& stop) {
+    const std::lock_guard work(m_work);
     if (m_newCount == 0) {
         return;
     }

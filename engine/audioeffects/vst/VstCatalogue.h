@@ -54,7 +54,7 @@ private:
     Files Load() const;
     void Save() const;
 
-    // Only Refresh and TryNew use these, one after the other.
+    std::mutex m_work; // Refresh and TryNew hold it, and only they use these
     CString m_memory;
     Files m_files;
     std::atomic<std::size_t> m_newCount = 0;
