@@ -139,7 +139,8 @@ void Look(HWND window, UINT, UINT_PTR timer, DWORD) {
         return; // something is dragged, or another question is open
     }
     ::KillTimer(window, timer);
-    if (question != Question::Open) {
+    // Who redoes edits one by one would lose the others by the answer.
+    if (question != Question::Open || GetOpenDocument()->GetCmdStack().CanRedo(0)) {
         return;
     }
     if (const CVideoStreamInfo* const clip = FindSharpestVideo()) {

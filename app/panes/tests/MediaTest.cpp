@@ -104,6 +104,23 @@ TEST_F(MediaTest, BecomeLinkedClipsInOneStep) {
     EXPECT_TRUE(GetBin().GetRootFolder().IsEmpty());
 }
 
+TEST_F(MediaTest, MatchTheFilmWithoutAQuestionThatEndsRedoing) {
+    const auto answerYes = [] { TestInput::Key(VK_RETURN); };
+    GetBin().AddFiles({MakeMedia("sharp.mp4", "-f lavfi -i color=red:size=1280x720:duration=1")});
+    ASSERT_TRUE(WaitForFiles());
+    {
+        const Answering question(answerYes);
+        GetBin().AddToTimeline();
+        EXPECT_TRUE(WaitUntil([&] { return question.WasAsked(); }));
+    }
+    Document().Undo(2); // the format and the clip
+    Document().Redo();
+    const Answering question(answerYes);
+    TestInput::HandleMessages(400);
+    EXPECT_FALSE(question.WasAsked());
+    EXPECT_TRUE(Document().GetCmdStack().CanRedo(0));
+}
+
 TEST_F(MediaTest, AddedOneByOneFollowEachOtherWithoutAPause) {
     const struct {
         CString file;
