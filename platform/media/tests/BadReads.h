@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <mutex>
 #include <set>
+#include <shared_mutex>
 #include <string>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -23,11 +24,15 @@ public:
         : m_path(ToNative(path)), m_from(static_cast<off_t>(from)), m_to(static_cast<off_t>(to)), m_kind(kind) {
         current = this;
     }
-    ~BadReads() { current = nullptr; }
+    ~BadReads() {
+        current = nullptr;
+        const std::unique_lock untilNobodyLooksAtIt(lock);
+    }
     BadReads(const BadReads&) = delete;
     BadReads& operator=(const BadReads&) = delete;
 
     static bool Meet(int file, std::size_t size) {
+        const std::shared_lock looks(lock);
         const BadReads* const bad = current;
         char name[4096];
         const ssize_t length = bad ? readlink(("/proc/self/fd/" + std::to_string(file)).c_str(), name, sizeof name) : 0;
@@ -47,6 +52,7 @@ public:
 
 private:
     static inline std::atomic<const BadReads*> current = nullptr;
+    static inline std::shared_mutex lock; // shared by who looks at it
     const std::string m_path;
     const off_t m_from, m_to;
     const Kind m_kind;
