@@ -37,6 +37,8 @@ void PictureTimes::Add(const AVPacket& packet, bool isShown) {
     const bool isToldByFile = packet.pos >= 0; // and not counted on by the library
     if (m_isOnDisc && isToldByFile && ++m_told == 2 && m_taken.empty() && packet.dts <= m_lastDts) {
         MendFirstTimes(m_lastDts + packet.duration - packet.dts);
+    } else if (m_isOnDisc && packet.dts != AV_NOPTS_VALUE && packet.dts <= m_lastDts) {
+        ShowAllBefore(m_lastDts + packet.duration);
     }
     // Where the header of a packet lies in two blocks, the library gives it the times of the next one.
     if (m_isInStream && m_isOrderKnown && packet.pts != AV_NOPTS_VALUE && !m_waiting.empty() &&
@@ -145,6 +147,17 @@ void PictureTimes::MendFirstTimes(std::int64_t late) {
         std::ranges::transform(*times, std::inserter(mended, mended.end()), mend);
         times->swap(mended);
     }
+}
+
+// Where a disc was joined, the last picture of the first part still waits for its time. If it took one of the second,
+// each there would take that of the next.
+void PictureTimes::ShowAllBefore(std::int64_t joint) {
+    for (Picture& picture : m_waiting) {
+        picture.pts = picture.pts == AV_NOPTS_VALUE ? joint : picture.pts;
+    }
+    m_lacking = 0;
+    m_free.clear();
+    m_used.clear();
 }
 
 // On discs, what lacks a time stamp gets the next time that no other picture has. So a long file can be used at once.

@@ -48,6 +48,7 @@ private:
 
     void MendLastTime(const AVPacket& next);
     void MendFirstTimes(std::int64_t late);
+    void ShowAllBefore(std::int64_t joint);
     void GiveNextTime(const AVPacket& packet);
     std::int64_t GiveTimesBetween(std::int64_t certain);
     void GiveUnusedTimes();

@@ -137,6 +137,19 @@ TEST(FilesOfOthers, ARecordingThatBeginsInTheMiddleOfAPictureShowsAllOthers) {
     }
 }
 
+TEST(FilesOfOthers, BehindAJointOfADiscEachPictureKeepsItsPlace) {
+    MakeMedia("part.mpeg", "-f lavfi -i testsrc=s=64x64:r=25:d=1.16 -c:v mpeg2video -bf 2 -f mpeg");
+    std::system("cat part.mpeg part.mpeg > joined.mpeg");
+    const CString path = CString::FromUtf8((std::filesystem::current_path() / "joined.mpeg").string());
+    CFileStatus status;
+    CFile::GetStatus(path, status);
+    const auto index = PacketIndex::Get(path, status, 0);
+    PacketIndex::Packet packet;
+    for (std::int64_t number = 0; index->GetPacket(number, packet, goOn); ++number) {
+        ASSERT_LE(packet.picture, number + 2) << number; // two others come before it
+    }
+}
+
 // Programs that copy a part of one without decoding it may write it so.
 TEST(FilesOfOthers, ADiscThatLacksAllTimesShowsEachPictureAtItsOwn) {
     std::ifstream file(MakeMedia("timed.vob", "-f lavfi -i testsrc=s=64x64:r=25:d=1 -c:v mpeg2video -bf 2").ToUtf8());
