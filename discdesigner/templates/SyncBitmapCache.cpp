@@ -42,7 +42,12 @@ SyncBitmapCache::Picture SyncBitmapCache::GetPicture(const CString& path) {
 }
 SyncBitmapCache::Picture SyncBitmapCache::GetUserPicture(const CString& path) {
     const auto [state, file] = KnownFiles::Ask(path);
-    return state == KnownFiles::There ? Get({path, false, file.m_mtime.Value()}) : Picture();
+    const Key key{path, false, file.m_mtime.Value()};
+    Picture known;
+    if (state == KnownFiles::Silent) { // a page that is drawn now must not lose it
+        m_pictures.Find(key, known);
+    }
+    return state == KnownFiles::There ? Get(key) : known;
 }
 SyncBitmapCache::Picture SyncBitmapCache::GetMask(const CString& path) {
     return Get({path, true});

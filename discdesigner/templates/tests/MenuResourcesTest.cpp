@@ -2,6 +2,7 @@
 #include "discdesigner/templates/XmlFiles.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/common/FileName.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/drawing/FilterManager.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +62,11 @@ TEST(SyncBitmapCache, LargePicturesAndMasks) {
     EXPECT_EQ(cache.GetUserPicture(u"half.png").size, CSize(4196, 10));
     ASSERT_TRUE(OrvanGDI::FilterManager().Save(OrvanGDI::CLtBitmap(8, 8, 32), u"half.png"));
     EXPECT_EQ(cache.GetUserPicture(u"half.png").size, CSize(8, 8));
+    std::filesystem::create_directories("asleep");
+    std::filesystem::copy_file("half.png", "asleep/half.png", std::filesystem::copy_options::overwrite_existing);
+    ASSERT_TRUE(cache.GetUserPicture(u"asleep/half.png").bitmap);
+    const SilentDrive drive("asleep");
+    EXPECT_TRUE(cache.GetUserPicture(u"asleep/half.png").bitmap);
 }
 
 } // namespace
