@@ -61,8 +61,8 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(std::int64_t frame
     Kernel::CPtr<CVideoFrame> made;
     const DWORD begin = GetTickCount();
     bool isLastTry = false;
-    while (m_server->OrderNow(made, *m_film, m_stream, format, false) == CPosterServer::Result_Incomplete &&
-           m_isPatient && !isLastTry) { // on a disc it would be black
+    while (m_server->OrderNow(made, *m_film, m_stream, format, false) != CPosterServer::Result_Exact && m_isPatient &&
+           !isLastTry) { // on a disc it would be black
         isLastTry = !KnownFiles::IsAnySilent() || GetTickCount() - begin > LongestSilence;
         Sleep(BetweenTries);
     }
