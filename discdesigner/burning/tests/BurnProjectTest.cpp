@@ -176,10 +176,13 @@ TEST_F(DiscOfAFilm, IsNotFinishedWhenAFileWentDuringTheExport) {
 }
 
 TEST_F(DiscOfAFilm, WaitsForADriveThatHasFallenAsleepDuringTheExport) {
+    std::filesystem::create_directories("asleep");
+    if (!SilentDrive("asleep").IsThere()) {
+        GTEST_SKIP() << "may not mount anything here";
+    }
     TestInput::Start();
     host.Begin(nullptr, info);
     ASSERT_TRUE(host.OpenMenus());
-    std::filesystem::create_directories("asleep");
     std::ofstream("asleep/clip.mp4") << "some film";
     host.present = {FullPath(u"asleep/clip.mp4")};
     Job job;
@@ -187,9 +190,6 @@ TEST_F(DiscOfAFilm, WaitsForADriveThatHasFallenAsleepDuringTheExport) {
     ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
     {
         const SilentDrive drive("asleep");
-        if (!drive.IsThere()) {
-            GTEST_SKIP() << "may not mount anything here";
-        }
         const DWORD begin = GetTickCount();
         job.RunUntil([&] { return job.GetState() == BurnProject::State::Failed || GetTickCount() - begin > 2'000; });
         EXPECT_TRUE(job.project.menus.empty());
