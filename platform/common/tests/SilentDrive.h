@@ -18,8 +18,10 @@ public:
         std::filesystem::create_directories(folder);
         std::this_thread::sleep_for(std::chrono::milliseconds(300)); // those that look after files end meanwhile
         const std::string options = "rootmode=40000,user_id=0,group_id=0,fd=" + std::to_string(m_device);
-        m_isThere = m_device >= 0 && unshare(CLONE_NEWNS) == 0 &&
-                    mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+        // Another thread tries it: one that has left its mounts may no longer know where its program is.
+        bool mayMount = false;
+        std::thread([&] { mayMount = LeaveMounts(); }).join();
+        m_isThere = m_device >= 0 && mayMount && LeaveMounts() &&
                     mount("silent", folder.c_str(), "fuse", 0, options.c_str()) == 0;
     }
     ~SilentDrive() {
@@ -30,6 +32,10 @@ public:
     void Fail() { close(std::exchange(m_device, -1)); } // from now on it answers with errors
 
 private:
+    static bool LeaveMounts() { // of the others, which do not see ours then
+        return unshare(CLONE_NEWNS) == 0 && mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
+    }
+
     const std::string m_folder;
     int m_device;
     bool m_isThere = false;
