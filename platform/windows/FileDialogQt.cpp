@@ -9,6 +9,7 @@
 #include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/TypedPath.h"
 #include "platform/windows/WaitingWindows.h"
 
 #include <QApplication>
@@ -281,10 +282,7 @@ public:
         if (IsHeldUp()) {
             return;
         }
-        QString typed = GetTypedName();
-        if (typed.startsWith("~/")) {
-            typed.replace(0, 1, QDir::homePath());
-        }
+        const QString typed = ToQt(ExpandHome(FromQt(GetTypedName())));
         path = directory().absoluteFilePath(typed);
         if (typed.isEmpty() || QFileInfo(path).isDir()) {
             return QFileDialog::accept(); // which goes there
