@@ -7,6 +7,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
+#include "platform/common/KnownFiles.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -73,9 +74,11 @@ Kernel::CPtr<CVideoFrame> GrabTimelineFrame(CTPos time, bool withAlpha, bool squ
     CVideoRenderUser* const film = server.GetVideoRenderUser();
     master->RenderVideo(film);
     Kernel::CPtr<CVideoFrame> frame;
-    const bool done = server.OrderNow(frame, *film, stream, format, false) != CPosterServer::Result_None;
+    const CPosterServer::Result result = server.OrderNow(frame, *film, stream, format, false);
     server.ReleaseVideoRenderUser(film);
-    return done ? frame : nullptr;
+    // A damaged clip has no more than that, but a drive that sleeps will answer again.
+    const bool isAsleep = result == CPosterServer::Result_Incomplete && KnownFiles::IsAnySilent();
+    return result != CPosterServer::Result_None && !isAsleep ? frame : nullptr;
 }
 
 OrvanGDI::CLtBitmap GrabTimelinePicture(CTPos time, bool withAlpha, bool squarePixels) {

@@ -1,17 +1,23 @@
 // The project's settings, and what leaves the program: lists of media, single frames.
 
+#include "app/document/FilmPicture.h"
 #include "app/shell/MediaDlg.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/media/tests/TestMedia.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "platform/windows/Clipboard.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
+
+#include <filesystem>
+
+using namespace OrvanAV;
 
 namespace {
 
@@ -114,6 +120,18 @@ TEST_F(FileMenu, SavesTheFrameInTheFormatOfItsName) {
     ASSERT_TRUE(picture);
     EXPECT_EQ(CSize(picture->Width(), picture->Height()), GetProjectVideoFormat()->GetSquarePixelSize());
     EXPECT_GT(picture->GetPixels().At(picture->Width() / 2, picture->Height() / 2)[2], 200);
+}
+
+TEST_F(FileMenu, SavesNoFrameThatLacksAClipWhoseDriveSleeps) {
+    std::filesystem::create_directories("asleep");
+    std::filesystem::copy_file(ToNative(clip), "asleep/red.mp4", std::filesystem::copy_options::overwrite_existing);
+    AddClip(FullPath(u"asleep/red.mp4"));
+    ASSERT_TRUE(GrabTimelineFrame(CTPos(0), false, false));
+    const SilentDrive drive("asleep");
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    EXPECT_FALSE(GrabTimelineFrame(CTPos(Seconds(0.2)), false, false));
 }
 
 TEST_F(FileMenu, CopiesTheFrame) {
