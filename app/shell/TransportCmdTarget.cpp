@@ -1,5 +1,6 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/FilmTimes.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/MainFrame.h"
 #include "app/timeline/TimelineControl.h"
@@ -7,6 +8,8 @@
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+
+#include <algorithm>
 
 // The Transport menu: what plays the film, at any speed, and what ends it.
 
@@ -57,7 +60,9 @@ void CTransportCmdTarget::OnPlayAtRate(UINT command) {
 
 void CTransportCmdTarget::PlayAtRate(double rate) {
     CKestravaDoc& document = *GetOpenDocument();
-    if (rate > 0 && document.GetCaret() >= document.GetExtent().GetRight()) {
+    const OrvanAV::CTPos end = document.GetExtent().GetRight();
+    // Where the film ends between two frames, the caret goes no further than to the one before.
+    if (rate > 0 && document.GetCaret() >= std::min(end, FilmTimes::AlignToFrames(end, OrvanAV::Quantize_NearestDown))) {
         GetRenderEngine()->Seek(0); // from the start again
     }
     PlayFilm(rate);

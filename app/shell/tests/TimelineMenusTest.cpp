@@ -84,6 +84,22 @@ TEST_F(TimelineMenus, AMarkerIsSetWhereTheFilmPlays) {
     EXPECT_GT(GetOpenDocument()->GetMarkers().GetAll().back()->GetPos(), OrvanAV::CTPos(OrvanAV::Seconds(0.1)));
 }
 
+// Which may lie between two frames, where the caret never stands.
+TEST_F(TimelineMenus, FromItsEndTheFilmPlaysAgain) {
+    Command(ID_INSERT_TEXT);
+    auto& title = dynamic_cast<CSource&>(*Video()->GetChild()->GetChild());
+    for (const double seconds : {1.0, 1.01, 1.03}) {
+        SCOPED_TRACE(seconds);
+        title.SetRange({OrvanAV::CTPos(0), OrvanAV::CTPos(OrvanAV::Seconds(seconds))});
+        const auto isAtEnd = [] { return GetShownCaret() > OrvanAV::CTPos(OrvanAV::Seconds(0.9)); };
+        Command(ID_GO_TO_END);
+        EXPECT_TRUE(WaitUntil(isAtEnd));
+        Command(ID_PLAY);
+        EXPECT_TRUE(WaitUntil([&] { return !isAtEnd(); }));
+        Command(ID_PAUSE);
+    }
+}
+
 TEST_F(TimelineMenus, TurnAndFitClips) {
     auto* const clip = new CVideoFileSource; // stays in the film
     OrvanAV::CVideoStreamInfo stream;
