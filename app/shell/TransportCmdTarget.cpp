@@ -62,7 +62,8 @@ void CTransportCmdTarget::PlayAtRate(double rate) {
     CKestravaDoc& document = *GetOpenDocument();
     const OrvanAV::CTPos end = document.GetExtent().GetRight();
     // Where the film ends between two frames, the caret goes no further than to the one before.
-    if (rate > 0 && document.GetCaret() >= std::min(end, FilmTimes::AlignToFrames(end, OrvanAV::Quantize_NearestDown))) {
+    if (rate > 0 &&
+        document.GetCaret() >= std::min(end, FilmTimes::AlignToFrames(end, OrvanAV::Quantize_NearestDown))) {
         GetRenderEngine()->Seek(0); // from the start again
     }
     PlayFilm(rate);
