@@ -132,6 +132,7 @@ UINT CCaptureDialog::GetDeviceAdvice() const {
 
 void CCaptureDialog::ShowState() {
     const bool isRecording = IsRecording();
+    m_keepAwake.Set(isRecording ? KeepAwake::Recording : KeepAwake::Nothing);
     m_isReady = m_manager->GetCapturer().IsRunning();
     const bool canRecord = m_manager->IsOpen() || !m_hasLists; // or as soon as the devices are found
     m_isAsked &= canRecord;

@@ -324,6 +324,7 @@ void CRipCDDlg::ShowState() {
         return;
     }
     const bool isPlaying = m_disc->GetState() == CCDControl::Playing;
+    m_keepAwake.Set(IsRipping() || isPlaying ? KeepAwake::Working : KeepAwake::Nothing);
     SetDlgItemText(PlayId, LoadResourceString(isPlaying ? Text_Pause : Text_Play));
     SetDlgItemText(RipId, LoadResourceString(IsRipping() ? Text_Stop : Text_Rip));
     for (const UINT id : {PreviousId, PlayId, NextId}) {

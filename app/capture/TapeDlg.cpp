@@ -243,6 +243,7 @@ void CTapeCaptureDlg::OnStopTape() {
 // Whoever winds the tape while it is recorded has pressed the wrong button.
 void CTapeCaptureDlg::SetRecording(bool isRecording) {
     m_isRecording = isRecording;
+    m_keepAwake.Set(isRecording ? KeepAwake::Recording : KeepAwake::Nothing);
     SetDlgItemText(StartId, LoadResourceString(isRecording ? Text_Stop : Text_Record));
     for (const Control id : {RewindId, PauseId, WindId}) {
         GetDlgItem(id)->EnableWindow(!isRecording);
@@ -311,6 +312,7 @@ bool CTapeWriteDlg::OnInitDialog() {
 }
 
 void CTapeWriteDlg::ShowState() {
+    m_keepAwake.Set(m_isWriting ? KeepAwake::Recording : KeepAwake::Nothing);
     for (UINT id = RewindId; id <= WindId; ++id) {
         GetDlgItem(static_cast<int>(id))->EnableWindow(!m_isWriting);
     }

@@ -128,6 +128,7 @@ CTPos CPreviewDlg::GetCurrentPosition() const {
 
 void CPreviewDlg::SetPlaying(bool playing) {
     m_isPlaying = playing;
+    m_keepAwake.Set(playing ? KeepAwake::Watching : KeepAwake::Nothing);
     for (PngHotButton& button : m_buttons) {
         button.SetHidden(button.GetId() == (playing ? Play : Pause));
     }

@@ -287,6 +287,7 @@ void CSceneDlg::LookForShots(bool detect) {
 
 // A failed search leaves nothing that a threshold could choose from.
 void CSceneDlg::ShowSearch(HRESULT result) {
+    m_keepAwake.Set(result == E_PENDING ? KeepAwake::Working : KeepAwake::Nothing);
     const auto show = [this](std::span<const UINT> controls, bool isShown) {
         for (const UINT id : controls) {
             GetDlgItem(static_cast<int>(id))->ShowWindow(isShown ? SW_SHOW : SW_HIDE);

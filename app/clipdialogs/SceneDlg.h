@@ -5,6 +5,7 @@
 #include "app/clipdialogs/SceneList.h"
 #include "app/clipdialogs/SourceTimelineDlg.h"
 #include "engine/servers/ShotDetector.h"
+#include "platform/windows/KeepAwake.h"
 #include "ui/controls/ControlAnchorList.h"
 
 #include <functional>
@@ -59,6 +60,7 @@ private:
     SceneList m_scenes;
     CSliderCtrl m_threshold;
     CProgressCtrl m_progress;
+    KeepAwake m_keepAwake;              // while it searches
     ControlAnchorList m_anchors{*this}; // what is done with the scenes, to the left of the picture
 
     DECLARE_MESSAGE_MAP()

@@ -45,6 +45,7 @@ bool ChapterPlayer::Play(const CRect& place, const CTRange& range) {
     const double rate = pictures.GetStreamInfo()->GetFrameRate();
     const CTPos begin = FrameStart(GetFirstPicture(range.GetLeft(), rate), rate); // as on the disc
     m_picture.MoveRect(place, false);
+    m_keepAwake.Set(KeepAwake::Watching);
     return Start(*sound.GetStreamInfo(), pictures.GetStreamInfo(), {begin, range.GetRight()},
                  [&](MediaPreviewPlayer& player) {
                      player.GetEngine()->SetAllowAlpha(false); // a television shows black where nothing is

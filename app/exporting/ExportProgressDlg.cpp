@@ -77,6 +77,7 @@ void CExportProgressDlg::SetStage(Stage stage) {
         m_runsSince = GetTickCount();
         m_file.Resume();
     }
+    m_keepAwake.Set(runs ? KeepAwake::Working : KeepAwake::Nothing);
     SetDlgItemText(Export_Pause, LoadResourceString(stage == Stage::Paused ? Text_Resume : Text_Pause));
     OnTimer(ProgressTimer);
 }

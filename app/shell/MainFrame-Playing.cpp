@@ -58,6 +58,7 @@ void CMainFrame::PlayRange(const OrvanAV::CTRange& range) {
 
 void CMainFrame::SetStopped(bool stopped) {
     m_playing = !stopped;
+    m_keepAwake.Set(m_playing ? KeepAwake::Watching : KeepAwake::Nothing);
     GetPreviewPane()->SetPlaying(m_playing);
 }
 

@@ -122,6 +122,7 @@ void BurnProject::OnBurnProgress(const CProgressInfo& info) {
 void BurnProject::SetState(State state) {
     if (state != m_state) {
         m_previousState = std::exchange(m_state, state);
+        m_keepAwake.Set(state == State::Idle || state == State::Failed ? KeepAwake::Nothing : KeepAwake::Working);
     }
 }
 
@@ -186,6 +187,7 @@ bool BurnProject::Cancel() {
 bool BurnProject::PauseExport() {
     if (IsExporting() && m_exportFile && !m_isExportPaused) {
         m_isExportPaused = true;
+        m_keepAwake.Set(KeepAwake::Nothing);
         m_pausedSince = GetTickCount();
         m_exportFile->Suspend();
     }
@@ -195,6 +197,7 @@ bool BurnProject::PauseExport() {
 bool BurnProject::ResumeExport() {
     if (IsExporting() && m_exportFile && m_isExportPaused) {
         m_isExportPaused = false;
+        m_keepAwake.Set(KeepAwake::Working);
         m_exportSince += GetTickCount() - m_pausedSince;
         m_exportFile->Resume();
     }
