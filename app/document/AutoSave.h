@@ -30,7 +30,9 @@ public:
     void DeleteAutoSave();           // that of this run: the film was saved, or another takes its place
     void Renew();                    // the last copy, if there is one: it has what has been given up since
 
-    static void InitBackupDir(const CString& folder);
+    // Copies in the other folder, where an older version has left them, come along. It is used when this one is full,
+    // or can't be written.
+    static void InitBackupDir(const CString& folder, const CString& otherFolder);
     static CString GetBackupName();
     static void SaveNow();            // of the open document, whatever the interval: this may be the end
     static void DeleteAllAutoSaves(); // the program ends well; what a crash has left still waits for an answer

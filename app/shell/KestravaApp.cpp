@@ -245,7 +245,8 @@ void CKestravaApp::ShowUpgradeNotice() {
 }
 
 bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
-    OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
+    const CString copies = OCVersionString::Expand(u"KSF%=MajorVersion%Save");
+    OCAutoSave::InitBackupDir(OCFileName::Join(GetUnsavedFolder(), copies), GetTempPathW() + copies);
     if (RestoreRestartData(commandLine.m_strFileName)) {
         OCSingleInstance::AskFor(commandLine.m_strFileName); // once the changes of this one are saved
         return true;

@@ -22,7 +22,7 @@
 namespace {
 
 // A name that belongs to the process and not to a file system: it is free again when the process ends, however it does.
-// Programs that keep their unsaved films in different folders may run side by side.
+// Programs of different homes may run side by side.
 struct Address : sockaddr_un {
     Address(const CString& programName, int number) : sockaddr_un{} {
         sun_family = AF_UNIX;
