@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-// How strongly, from 0 to 1.
+// How strongly, from 0 to 1. One that the desktop has muted is at 0, and is heard again when it gets another level.
 std::optional<double> GetInputLevel(const CString& microphone); // none: it cannot be told or changed
 bool SetInputLevel(const CString& microphone, double level);
 

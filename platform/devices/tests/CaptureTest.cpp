@@ -107,6 +107,10 @@ TEST_F(CaptureTest, LevelCanBeSet) {
     const CString microphone = GetCaptureDevices(CaptureKind::Microphone).front().name;
     ASSERT_TRUE(SetInputLevel(microphone, 0.3));
     EXPECT_NEAR(GetInputLevel(microphone).value_or(-1), 0.3, 0.01);
+    SoundServer::Run("for source in $(pactl list short sources | cut -f2); do pactl set-source-mute $source 1; done");
+    EXPECT_EQ(GetInputLevel(microphone), 0);
+    ASSERT_TRUE(SetInputLevel(microphone, 0.3));
+    EXPECT_NEAR(GetInputLevel(microphone).value_or(-1), 0.3, 0.01);
     EXPECT_FALSE(GetInputLevel(u"another one"));
 }
 
