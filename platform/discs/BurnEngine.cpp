@@ -6,6 +6,7 @@
 #include "platform/common/KnownFiles.h"
 #include "platform/common/WorkerThread.h"
 #include "platform/discs/DiscBuild.h"
+#include "platform/discs/MountedDisc.h"
 #include "platform/discs/Recorder.h"
 
 #include <utility>
@@ -206,13 +207,18 @@ std::vector<CDeviceInfo> CBurnEngine::GetDevices() {
 
 std::optional<CMediaInfo> CBurnEngine::GetMediaInfo(const CDeviceInfo& device) {
     std::optional<CMediaInfo> medium;
-    m_worker.Ask([&] { medium = Recorder(device.address).GetMediaInfo(); });
+    const std::string drive = device.address.ToUtf8();
+    m_worker.Ask([&] { medium = IsMounted(drive) ? DescribeMounted(drive) : Recorder(device.address).GetMediaInfo(); });
     return medium;
 }
 
 std::vector<int> CBurnEngine::GetSpeeds(const CDeviceInfo& device) {
     std::vector<int> speeds;
-    m_worker.Ask([&] { speeds = Recorder(device.address).GetSpeeds(); });
+    m_worker.Ask([&] {
+        if (!IsMounted(device.address.ToUtf8())) { // else they are asked for once it is erased
+            speeds = Recorder(device.address).GetSpeeds();
+        }
+    });
     return speeds;
 }
 
@@ -232,10 +238,7 @@ void CBurnEngine::BuildProjectToISO(const CDiscProject& project, const CString& 
         window, [=](DiscTask& task) { BuildImage(project, imagePath, task); }, OCFileName::GetPath(imagePath));
 }
 void CBurnEngine::EraseDisc(const CDeviceInfo& device, HWND window) {
-    m_worker.Begin(window, [=](DiscTask& task) {
-        task.BeginStep(Translated(u"Erasing the disc"), 100);
-        Recorder(device.address).Erase(task);
-    });
+    m_worker.Begin(window, [=](DiscTask& task) { ::EraseDisc(device.address, task); });
 }
 void CBurnEngine::AbortOperation() {
     m_worker.Stop();

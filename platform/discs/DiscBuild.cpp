@@ -8,6 +8,7 @@
 #include "platform/discs/DiscFolder.h"
 #include "platform/discs/DiscInputs.h"
 #include "platform/discs/DvdAuthoring.h"
+#include "platform/discs/MountedDisc.h"
 #include "platform/discs/Recorder.h"
 #include "platform/discs/VideoCdAuthoring.h"
 #include "platform/discs/WorkFolder.h"
@@ -232,4 +233,19 @@ void WriteImageToDisc(const CString& path, const CString& drive, int speed, Disc
     Recorder recorder(drive);
     FileImage source(path);
     recorder.Write(source, speed, task);
+}
+
+void EraseDisc(const CString& drive, DiscTask& task) {
+    task.BeginStep(Translated(u"Erasing the disc"), 100);
+    const std::string address = drive.ToUtf8();
+    if (!IsMounted(address)) {
+        return Recorder(drive).Erase(task);
+    }
+    Unmount(address, task);
+    try {
+        Recorder(drive).Erase(task);
+    } catch (const DiscFailure&) {
+        MountAgain(address); // clips of the film may lie there
+        throw;
+    }
 }

@@ -8,3 +8,4 @@ void BuildFolder(const OrvanBurnAS::CDiscProject& project, const CString& parent
 void BuildImage(const OrvanBurnAS::CDiscProject& project, const CString& path, DiscTask& task);
 void BuildDisc(const OrvanBurnAS::CDiscProject& project, const CString& drive, int speed, DiscTask& task);
 void WriteImageToDisc(const CString& path, const CString& drive, int speed, DiscTask& task);
+void EraseDisc(const CString& drive, DiscTask& task); // can't be stopped once it has begun
