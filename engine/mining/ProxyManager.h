@@ -42,6 +42,7 @@ public:
     bool CanWrite() const;                                    // false: the drive for new ones does not answer
     CString GetNewProxyFileName(const CString& source) const; // its folder is there
     CString GetNewAudioFileName(const CString& source) const;
+    void DeleteUnused(); // of recordings that were deleted. It waits for drives
 
 private:
     struct Entry {

@@ -6,9 +6,12 @@
 #include "engine/video/tests/MemoryEngine.h"
 #include "engine/video/tests/Scene.h"
 #include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace OrvanAV;
 
@@ -102,4 +105,34 @@ TEST_F(Substitutes, AProxyIsKnownAgainWhenItsDiskHasBeenMissingForARun) {
     EXPECT_TRUE(run.LookUp({u"recording", 0}, true, source.m_mtime, proxy));
     EXPECT_EQ(proxy.path, u"disk/proxy");
     std::filesystem::remove_all("disk");
+}
+
+TEST_F(Substitutes, AProxyStaysWhileItsRecordingMayComeBack) {
+    const std::filesystem::path card = "/dev/shm/card-" + std::to_string(getpid());
+    const struct {
+        std::filesystem::path folder;
+        bool isDeleted;
+    } recordings[] = {
+        {"proxies", true},
+        {"mount", false}, // it is empty: perhaps a disk was there
+        {card, false},    // perhaps of another one, which has a folder of that name, too
+    };
+    std::filesystem::create_directory(card);
+    std::ofstream(card / "other");
+    CProxyManager manager;
+    manager.SetFolder(FullPath(u"proxies"));
+    for (const auto& [folder, isDeleted] : recordings) {
+        std::filesystem::create_directory(folder);
+        std::ofstream(folder / "film") << "film";
+        const CString film = FullPath(FromNative((folder / "film").native())),
+                      proxy = manager.GetNewProxyFileName(film);
+        std::ofstream(ToNative(proxy)) << "proxy";
+        manager.Add({film, 0}, CProxyManager::GetTime(film), {proxy, 0});
+        std::filesystem::remove(folder / "film");
+        manager.DeleteUnused();
+        EXPECT_EQ(OCFileName::Exists(proxy), !isDeleted) << folder;
+    }
+    for (const auto& [folder, isDeleted] : recordings) {
+        std::filesystem::remove_all(folder);
+    }
 }
