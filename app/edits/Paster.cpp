@@ -296,6 +296,8 @@ static CTPos CutToInsert(const CTrack& row, CTPos at) {
             at = range.GetLeft();
         } else if (range.GetRight() - at >= GetFrame()) {
             hit.Add(clip);
+        } else { // only its last frame is left, and the next clip begins behind that
+            at = std::max(at, ToFrame(range.GetRight()));
         }
     }
     if (!hit.IsEmpty()) {

@@ -342,6 +342,8 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
          "x0-2 a2-6 b6-6.4 x6.4-8.4 b8.4-12 || X0-2 A2-6 B6-6.4 X6.4-8.4 B8.4-12"},
         {"just before it", Film, Paste("x", 5.6),
          "x0-2 a2-5.6 x5.6-7.6 a7.6-8 b8-12 || X0-2 A2-5.6 X5.6-7.6 A7.6-8 B8-12"},
+        {"on a last frame that is not complete", "x0-2 a2-6.03 b6.04-10", Paste("x", 6),
+         "x0-2 a2-6.03 x6.04-8.04 b8.04-12"},
         {"in a transition", Fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
         {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X3-7 | X1-5 A6-10"},
         {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
