@@ -268,8 +268,32 @@ void StoryboardSlotList::FinishEdit(Edit& edit, const SourceSelection& songs) {
             edit.Do(move);
         }
     }
+    MoveChapters(edit, before);
     TrimMusicToEnd(edit, songs);
     edit.Finish();
+}
+
+// What is left of their clips, or else the next one, begins with those whose moments were cut off.
+void StoryboardSlotList::MoveChapters(Edit& edit, const std::vector<StoryboardSlot>& before) const {
+    if (m_slots.empty()) {
+        return;
+    }
+    for (const auto& [marker, clip, moment, isAtStart] : m_chapters) {
+        const auto slot = std::ranges::find(m_slots, clip, &StoryboardSlot::clip);
+        CTPos place = GetFilmEnd();
+        if (slot != m_slots.end()) {
+            place = isAtStart ? slot->GetVisibleRange().GetLeft()
+                              : std::clamp(clip->GetTimelineXForm().ApplyTo(moment, Round_Nearest),
+                                           slot->range.GetLeft(), slot->range.GetRight());
+        } else if (const auto next = std::ranges::upper_bound(before, marker->GetPos(), {},
+                                                              [](const auto& one) { return one.range.GetLeft(); });
+                   next != before.end()) {
+            place = m_slots[static_cast<std::size_t>(next - before.begin())].GetVisibleRange().GetLeft();
+        }
+        const Kernel::CPtr<MoveMarkerCmd> move = new MoveMarkerCmd(MarkerSelection(*marker));
+        move->SetPosition(place);
+        edit.Do(move);
+    }
 }
 
 bool StoryboardSlotList::FinishResizing(Edit& edit) {

@@ -36,6 +36,14 @@ struct StoryboardSlot {
     Timeline::CMarker* GetChapter() const; // this marker, if it is a chapter
 };
 
+// One that was set at a place of the film, and hangs on no clip. It stays with the picture there.
+struct FilmChapter {
+    Timeline::CMarker* marker;
+    Timeline::CSource* clip;
+    OrvanAV::CTPos moment; // in the clip's own time
+    bool isAtStart;        // of what is seen of the clip
+};
+
 struct SlotPosition {
     int index = 0;
     double fraction = 0; // of its visible range
@@ -103,6 +111,7 @@ private:
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
     void ComputeOverlaps();
+    void FindChapters();
     void BuildAudioItems(AudioRow row);
 
     // --- What the edits share: EditSteps.cpp. Clips come, go and move first in the list, and then in the film ---
@@ -116,6 +125,7 @@ private:
     // `songs`: those that have lost the picture to which they began.
     void FinishEdit(Edit& edit, const SourceSelection& songs = {});
     bool FinishResizing(Edit& edit); // after clips have got another length
+    void MoveChapters(Edit& edit, const std::vector<StoryboardSlot>& before) const;
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     void TrimMusicToEnd(Edit& edit, const SourceSelection& songs) const;
 
@@ -141,6 +151,7 @@ private:
     std::vector<StoryboardSlot> m_slots; // by their starts
     std::unordered_map<const Timeline::CTimeObject*, int> m_indices;
     std::vector<StoryboardAudioItem> m_audioItems[2];
+    std::vector<FilmChapter> m_chapters;
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
     Timeline::CTrack* m_audioTracks[2] = {};
