@@ -1,6 +1,8 @@
 // The project's settings, and what leaves the program: lists of media, single frames.
 
 #include "app/document/FilmPicture.h"
+#include "app/edits/FilmCmds.h"
+#include "app/edits/InsertCmds.h"
 #include "app/shell/MediaDlg.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/base/File.h"
@@ -32,19 +34,48 @@ TEST_F(FileMenu, ListsEachFileOnce) {
     EXPECT_EQ(CMediaDlg(*Document().GetTimeline()).GetText(), clip + u"\n");
 }
 
-TEST_F(FileMenu, TheFirstSharpClipMakesTheFilmAsSharp) {
-    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Prompts", u"Film Like Clips", 0); // always
-    const auto getSize = [] {
-        return Document().GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetDIBFormat().GetFrameSize();
-    };
+class SharpClips : public FileMenu {
+protected:
+    SharpClips() {
+        OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Prompts", u"Film Like Clips", 0); // always
+    }
+    static CSize GetSize() { return GetProjectVideoFormat()->GetFrameSize(); }
+};
+
+TEST_F(SharpClips, MakeTheFilmAsSharp) {
     Select<SourceSelection>(AddClip(MakeMedia("sharp.mp4", "-f lavfi -i color=red:s=3840x2160:r=30:d=0.1")));
     Press(ID_EDIT_COPY);
     Press(ID_EDIT_PASTE);
-    EXPECT_TRUE(WaitUntil([&] { return getSize() == CSize(1920, 1080); }));
+    EXPECT_TRUE(WaitUntil([&] { return GetSize() == CSize(1920, 1080); }));
     Document().Undo();
-    EXPECT_EQ(getSize(), CSize(720, 576));
+    EXPECT_EQ(GetSize(), CSize(720, 576));
     TestInput::HandleMessages(400); // nobody is asked twice
-    EXPECT_EQ(getSize(), CSize(720, 576));
+    EXPECT_EQ(GetSize(), CSize(720, 576));
+}
+
+TEST_F(SharpClips, AreNoticedAgainAfterUndoAndRedo) {
+    CVideoStreamInfo chosen = *Document().GetTimeline()->GetVideoMaster()->GetStreamInfo();
+    chosen.GetDIBFormat().SetFrameSize({640, 480});
+    const CString path = MakeMedia("hd.mp4", "-f lavfi -i color=red:s=1280x720:r=25:d=0.1");
+    const auto insert = [&] {
+        Timeline::CVideoFileSource sharp;
+        sharp.SetFileName(path);
+        sharp.RefreshFromFile(Document().GetRenderEngine());
+        sharp.SetRange({CTPos(0), CTPos(Seconds(0.1))});
+        ExecuteCmd(new InsertTimeObjectCmd(SourceSelection(sharp), false, &VideoTrack()), &Document());
+    };
+    ExecuteCmd(new CDocSettingsCmd(Document(), nullptr, &chosen), &Document());
+    insert();
+    TestInput::HandleMessages(400);
+    EXPECT_EQ(GetSize(), CSize(640, 480)) << "somebody has chosen it";
+    for (int time = 0; time < 2; ++time) {
+        Document().Undo(2);
+        insert();
+        EXPECT_TRUE(WaitUntil([] { return GetSize() == CSize(1280, 720); }));
+        Document().Undo(2);
+        Document().Redo();
+        Document().Redo();
+    }
 }
 
 TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
