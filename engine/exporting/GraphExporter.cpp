@@ -258,6 +258,7 @@ bool CDShowExporter::AddWriter() {
     file.SetIndexPlace(streaming == MovStreaming_FastStart             ? IFileSinkFilter::First
                        : streaming == MovStreaming_FastStartCompHeader ? IFileSinkFilter::FirstAndCompressed
                                                                        : IFileSinkFilter::FirstWhereThatIsEasy);
+    file.SetLeastRoom(GetLeastRoom());
     MuxerSettingsOf(m_mux).isRecording = m_isCapture;
     // The multiplexer would gather the stream that is made faster: an hour of sound in a minute.
     if (m_branches[VideoStream].callback && m_branches[AudioStream].callback) {

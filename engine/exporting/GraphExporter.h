@@ -45,6 +45,7 @@ protected:
     virtual bool AddAudioEncoder(Filter& encoder);
     virtual DeviceCategory GetAudioCompressors() const { return DeviceCategory::AudioCompressor; }
     virtual std::size_t GetMuxInput(Stream stream) const { return stream == AudioStream && HasVideo() ? 1 : 0; }
+    virtual ULONGLONG GetLeastRoom() const { return 0; }                             // that stays free on the disk
     virtual OutputPin* GetMuxOutputPin(GraphFilter& mux) { return mux.GetOutput(); } // for the writer
 
     Filter Add(const GUID& classId);

@@ -75,6 +75,7 @@ public:
     // disks have to write the whole file again for that.
     enum IndexPlace { FirstWhereThatIsEasy, First, FirstAndCompressed };
     virtual void SetIndexPlace(IndexPlace place) = 0;
+    virtual void SetLeastRoom(ULONGLONG bytes) = 0; // its disk counts as full when it has less
     // After the graph has stopped; it waits for the disk, and says meanwhile which part of that is done. S_FALSE: it
     // was given up.
     virtual HRESULT Keep(std::atomic<double>* donePart = nullptr) = 0;

@@ -40,6 +40,13 @@ DWORD ErrorOf(const CFileException& error) {
 
 } // namespace
 
+void FileWriter::File::CheckRoom(ULONGLONG least) const {
+    ULONGLONG free = 0;
+    if (least > 0 && GetDiskFreeSpaceExW(GetFilePath(), free) && free < least) {
+        Throw(ENOSPC);
+    }
+}
+
 void FileWriter::File::BeginToFlush() const {
     sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
 }
@@ -167,12 +174,13 @@ HRESULT FileWriter::Receive(InputPin&, const CMediaSample& sample) {
     const auto now = std::chrono::steady_clock::now();
     const bool flushesSize = m_isRecording && now - m_sizeFlush >= AtMostLost;
     m_sizeFlush = flushesSize ? now : m_sizeFlush;
-    return Try([bytes = sample.bytes, place = sample.start, flushes, flushesSize](File& file) {
+    return Try([bytes = sample.bytes, place = sample.start, flushes, flushesSize, leastRoom = m_leastRoom](File& file) {
         file.Seek(place, CFile::begin);
         file.Write(bytes.data(), static_cast<UINT>(bytes.size()));
         if (flushesSize) {
             file.BeginToFlushSize();
         } else if (flushes) {
+            file.CheckRoom(leastRoom);
             file.BeginToFlush();
         }
     });
