@@ -128,9 +128,13 @@ void CEmbeddedAudio::Follow(const CVideoFileSource& video) {
         return;
     }
     m_source->SetFileName(video.GetFileName()); // which may have been found elsewhere
-    m_source->SetMediaRange(video.GetMediaRange(false), false);
+    // Pictures and sound seldom begin together in their file.
+    const auto getStart = [](const CMediaStreamInfo* stream) { return stream ? stream->GetStartTime() : CTPos(); };
+    const CTRange heard =
+        video.GetMediaRange(false) + (getStart(video.GetStreamInfo()) - getStart(m_source->GetStreamInfo()));
+    m_source->SetMediaRange(heard, false);
     m_source->SetRepeatMode(video.GetRepeatMode());
-    m_source->SetMediaStart(video.GetMediaStart());
+    m_source->SetMediaStart(video.GetMediaStart() + (m_source->GetMediaRange(false).GetLeft() - heard.GetLeft()));
     m_source->SetRange(video.GetRange());
     m_source->SetTimeMap(video.GetTimeMap());
     m_source->SetReverse(video.IsReversed());

@@ -298,6 +298,20 @@ TEST_F(Clips, KeepTheirEmbeddedSoundInLine) {
     EXPECT_TRUE(sound.IsReversed() && sound.GetRepeatMode() == CFileSource::RepeatLoop);
 }
 
+TEST_F(Clips, HearEmbeddedSoundThatBeginsLaterWithItsPicture) {
+    CVideoFileSource& clip = AddClip(Between(0, 8), Between(1, 9), CFileSource::RepeatNone);
+    auto later = std::make_unique<CAudioFileSource>();
+    CAudioStreamInfo stream(CPCMFormat(48'000));
+    stream.SetSampleCount(10 * 48'000);
+    stream.SetStartTime(CTPos(Seconds(3)));
+    later->SetStreamInfo(stream);
+    clip.SetEmbeddedAudio(std::move(later));
+    clip.GetEmbeddedAudio()->Follow(clip);
+    const CAudioFileSource& sound = *clip.GetEmbeddedAudio()->GetFileSource();
+    EXPECT_EQ(Text(sound.GetMediaRange(false)), "0 to 6");
+    EXPECT_EQ(sound.GetMediaStart(), CTPos(Seconds(2)));
+}
+
 TEST_F(Clips, FindSoloedNeighboursAndTracks) {
     CVideoFileSource& first = AddClip(Between(0, 1), Between(0, 1), CFileSource::RepeatNone);
     EXPECT_FALSE(first.CanSolo());

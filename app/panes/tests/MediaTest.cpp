@@ -165,6 +165,10 @@ TEST_F(MediaTest, ClipsFollowEachOtherAndLongOnesOverlap) {
     const CString longOne = MakePictures("long.mp4", "10"), shortOne = MakePictures("short.mp4", "1.6");
     const CString sound = MakeMedia("sound.wav", "-f lavfi -i sine=duration=2.03");
     const CString still = MakeMedia("still.png", "-f lavfi -i color=red:size=16x12 -frames 1");
+    const CString silentAtFirst =
+        MakeMedia("silent-at-first.mkv", "-f lavfi -i color=red:size=16x12:rate=25:duration=4 "
+                                         "-itsoffset 1 -f lavfi -i sine=duration=3 "
+                                         "-c:a pcm_s16le");
     const CString broken = OCFileName::Join(MakeFiles("broken", {"a.mp4"}), u"a.mp4");
     const struct {
         std::vector<CString> files;
@@ -175,6 +179,7 @@ TEST_F(MediaTest, ClipsFollowEachOtherAndLongOnesOverlap) {
         {{longOne, broken, sound, still}, {{0, 10}, {9, 14}}},
         {{longOne, broken, shortOne}, {{0, 10}, {10, 11.6}}},
         {{sound}, {{0, 2}}},
+        {{silentAtFirst, shortOne}, {{0, 4}, {1, 4}, {4, 5.6}}},
         {{broken}, {}},
     };
     for (const auto& [files, ranges] : cases) {
