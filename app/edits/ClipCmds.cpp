@@ -2,6 +2,7 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/FilmTimes.h"
 #include "app/edits/Texts.h"
 #include "engine/mining/ProxyManager.h"
 #include "platform/common/FileName.h"
@@ -17,16 +18,23 @@ CFileSource* GetFile(CSource* clip) {
     return dynamic_cast<CFileSource*>(clip);
 }
 
-// In its place on the timeline, as far as its media goes.
-void SlipTo(CSource& clip, CTPos fileStart) {
-    CTRange place = clip.GetTimelineRange(), whole;
-    const CTDur by = fileStart - GetFileStart(clip);
-    clip.Transform({1, by.GetSamples()}, true);
-    clip.GetTimelineXForm().GetInverse().ApplyTo(place, Round_Nearest);
-    if (GetFile(&clip)->GetWholeMediaRange(whole, true) && (whole & place).IsEmpty()) { // it would be gone
-        clip.Transform({1, -by.GetSamples()}, true);
+// Both were turned about their own middles. Sound that begins later than its picture has to end earlier now, or it
+// would play to other moments. Where it is heard under all of its picture, and perhaps under neighbours that were cut
+// to it, it keeps its place, and its media slips as far as there is some. So it is as before when both are turned
+// again.
+//
+//   b and B are turned    b4-8 || B6-8    b4-8 || B4-6
+//                         b4-8 || B3-8    b4-8 || B3-8
+void MoveToMoment(CSource& sound, const CSource& picture) {
+    const CTRange seen = picture.GetTimelineRange();
+    const CTDur by = GetFileStart(picture) - GetFileStart(sound);
+    if (FilmTimes::GetShared(sound.GetTimelineRange(), seen) < seen.Size() - FilmTimes::GetFrame()) {
+        sound.Transform({1, by.GetSamples()}, true);
     } else if (by != 0) {
-        TrimTimedClip(clip, *GetFile(&clip), place);
+        CFileSource& file = *GetFile(&sound);
+        const CTDur slip = sound.GetTimelineXForm().GetInverse().ApplyTo(by, Round_Nearest);
+        file.SetMediaStart(file.GetMediaStart() + (file.IsReversed() ? -slip : slip));
+        file.NarrowToRange(sound.GetRange());
     }
 }
 
@@ -67,8 +75,6 @@ bool ReverseCmd::IsNoOp() const {
         m_selection, [this](CSource* clip) { return !GetFile(clip) || GetFile(clip)->IsReversed() == m_reverse; });
 }
 
-// Each is turned about its own middle. Sound that begins or ends elsewhere than its picture has to slip then, or it
-// would play to other moments.
 void ReverseCmd::ChangePositions() {
     std::vector<CSource*> turned;
     std::ranges::copy_if(m_selection, std::back_inserter(turned),
@@ -88,7 +94,7 @@ void ReverseCmd::ChangePositions() {
         GetFile(clip)->SetReverse(m_reverse);
     }
     for (const auto& [sound, picture] : pairs) {
-        SlipTo(*sound, GetFileStart(*picture));
+        MoveToMoment(*sound, *picture);
     }
 }
 

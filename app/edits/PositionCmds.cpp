@@ -71,10 +71,13 @@ bool HasTimedMedia(const CTimeObject& clip) {
 
 CTPos GetFileStart(const CSource& clip) {
     const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    const CMediaStreamInfo* const stream = file ? clip.GetMediaObject()->GetStreamInfo() : nullptr;
     const CTRange range = clip.GetRange(); // in whose middle the media of a reversed clip is mirrored
-    const CTPos start = !file                ? range.GetLeft()
-                        : file->IsReversed() ? range.GetLeft() + CTDur(range.GetRight()) - file->GetMediaOffset()
-                                             : CTPos() + file->GetMediaOffset();
+    CTPos start = range.GetLeft();
+    if (file) { // whose streams seldom begin together
+        start = CTPos() + file->GetMediaOffset() - (stream ? CTDur(stream->GetStartTime()) : CTDur());
+        start = file->IsReversed() ? range.GetLeft() + CTDur(range.GetRight()) - CTDur(start) : start;
+    }
     return clip.GetTimelineXForm().ApplyTo(start, Round_Nearest);
 }
 

@@ -3,6 +3,7 @@
 #include "app/docking/PaneManager.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/ClipEdits.h"
 #include "app/edits/MissingMedia.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
@@ -194,8 +195,12 @@ void CTimeFileSourceDialogPart::UpdateControls() {
 }
 
 void CTimeFileSourceDialogPart::ExecuteForSelected(SourceCmd* command) {
-    command->SetSelection(*GetSelectedClips(true));
-    ExecuteCmd(command);
+    const SourceSelection clips = *GetSelectedClips(true);
+    AutoXFadeEdit edit; // sound may end earlier and begin later, or the other way round
+    edit.AddMoving(clips);
+    command->SetSelection(clips);
+    edit.GetTransaction().Do(command);
+    edit.Finish();
 }
 
 void CTimeFileSourceDialogPart::OnReverse() {

@@ -21,16 +21,21 @@ CVideoFileSource* EditedFilm::AddClip(CTrack* track, int start, int firstSecond,
     return clip;
 }
 
-CAudioFileSource* EditedFilm::AddSound(CVideoFileSource& picture, CTrack* track) {
+CAudioFileSource* EditedFilm::AddSound(CVideoFileSource& picture, CTrack* track, CTDur later) {
     if (picture.GetLinkID() == CSource::NotLinked) {
         picture.SetLinkID(document.GetTimeline()->GetLinkIDs().Allocate());
     }
     auto* const sound = new CAudioFileSource;
     sound->SetFile(picture.GetFileName(), 1);
-    sound->SetStreamInfo(CAudioStreamInfo(CPCMFormat(48'000)));
-    sound->SetRange(picture.GetRange());
-    sound->SetMediaRange(picture.GetMediaRange(false), true);
+    CAudioStreamInfo stream(CPCMFormat(48'000));
+    stream.SetStartTime(CTPos(later));
+    sound->SetStreamInfo(stream);
+    const CTRange seen = picture.GetMediaRange(false) + -later; // in the time of the sound
+    const CTRange heard(std::max(seen.GetLeft(), CTPos()), seen.GetRight());
+    sound->SetRange({0, CTPos(heard.Size())});
+    sound->SetMediaRange(heard, true);
     sound->SetTimeMap(picture.GetTimeMap());
+    sound->Transform({1, (heard.GetLeft() - seen.GetLeft()).GetSamples()}, false);
     sound->SetLinkID(picture.GetLinkID());
     track->AddChild(sound);
     return sound;

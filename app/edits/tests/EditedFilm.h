@@ -18,7 +18,9 @@ public:
 
     // Clips of moving pictures, a letter for each second that they show: "abcdefghij" are the first ten of their file.
     Timeline::CVideoFileSource* AddClip(Timeline::CTrack* track, int start, int firstSecond, int lastSecond);
-    Timeline::CAudioFileSource* AddSound(Timeline::CVideoFileSource& picture, Timeline::CTrack* track); // linked to it
+    // Linked to it. So much later than the picture it begins in their file.
+    Timeline::CAudioFileSource* AddSound(Timeline::CVideoFileSource& picture, Timeline::CTrack* track,
+                                         OrvanAV::CTDur later = {});
     Timeline::CDrawSource* AddCaption(Timeline::CVideoFileSource& picture); // its first three seconds, but the first
     Timeline::CTrack* AddTrack(bool video = true);
     Timeline::CTrack* GetTrack(bool video = true);

@@ -22,7 +22,7 @@ RandomFilm::RandomFilm(unsigned int seed) : m_random(seed) {
     CTrack *const pictures = GetTrack(), *const sounds = GetTrack(false);
     for (int number = 0; number < 8; ++number) {
         CVideoFileSource* const picture = AddClip(pictures, 4 * number, 3 * number, 3 * number + 5);
-        AddSound(*picture, sounds);
+        AddSound(*picture, sounds, number % 2 == 0 ? CTDur(TicksPerSecond) : CTDur());
         if (number % 3 == 0) {
             AddCaption(*picture);
         }
