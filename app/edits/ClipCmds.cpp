@@ -18,20 +18,28 @@ CFileSource* GetFile(CSource* clip) {
     return dynamic_cast<CFileSource*>(clip);
 }
 
-// Both were turned about their own middles. Sound that begins later than its picture has to end earlier now, or it
-// would play to other moments. Where it is heard under all of its picture, and perhaps under neighbours that were cut
-// to it, it keeps its place, and its media slips as far as there is some. So it is as before when both are turned
-// again.
+// Both were turned about their own middles. Sound that begins later than its picture in their file has to end earlier
+// now, or it would play to other moments. Where there is sound for all of its place, as at a cut that it makes earlier
+// or later than the pictures, it keeps that place, and its media slips; also where it is heard under all of its
+// picture. So it is as before when both are turned again.
 //
 //   b and B are turned    b4-8 || B6-8    b4-8 || B4-6
-//                         b4-8 || B3-8    b4-8 || B3-8
+//                         b4-8 || B5-9    b4-8 || B5-9
 void MoveToMoment(CSource& sound, const CSource& picture) {
-    const CTRange seen = picture.GetTimelineRange();
+    const CTRange seen = picture.GetTimelineRange(), heard = sound.GetTimelineRange();
     const CTDur by = GetFileStart(picture) - GetFileStart(sound);
-    if (FilmTimes::GetShared(sound.GetTimelineRange(), seen) < seen.Size() - FilmTimes::GetFrame()) {
+    CFileSource& file = *GetFile(&sound);
+    CTRange media; // remains empty while it is not known
+    if (file.GetWholeMediaRange(media, true)) {
+        sound.GetTimelineXForm().ApplyTo(media, Round_Nearest);
+        media = media + by;
+    }
+    const auto covers = [](const CTRange& range, const CTRange& other) {
+        return FilmTimes::GetShared(range, other) >= other.Size() - FilmTimes::GetFrame();
+    };
+    if (!covers(heard, seen) && !covers(media, heard)) {
         sound.Transform({1, by.GetSamples()}, true);
     } else if (by != 0) {
-        CFileSource& file = *GetFile(&sound);
         const CTDur slip = sound.GetTimelineXForm().GetInverse().ApplyTo(by, Round_Nearest);
         file.SetMediaStart(file.GetMediaStart() + (file.IsReversed() ? -slip : slip));
         file.NarrowToRange(sound.GetRange());

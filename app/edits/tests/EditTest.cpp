@@ -129,15 +129,18 @@ TEST_F(Edits, ReversedSoundKeepsToItsPicture) {
     EXPECT_EQ(sound->GetTimelineRange(), CTRange(Seconds(6), Seconds(12)));
 }
 
-TEST_F(Edits, ReversingTwiceKeepsSoundThatIsLongerThanItsPicture) {
-    for (CVideoFileSource* const picture : {first, third}) { // before the first one there is no sound
+TEST_F(Edits, ReversedSoundKeepsItsCutsWhereItGoesOnUnderTheNextPicture) {
+    const std::pair<CVideoFileSource*, CTDur> cases[] = {
+        {first, {}}, {third, {}}, {third, TicksPerSecond}}; // before the first one there is no sound
+    for (const auto& [picture, later] : cases) {
         CAudioFileSource* const sound = AddSound(*picture, GetTrack(false));
         CAudioStreamInfo stream(CPCMFormat(48'000));
         stream.SetSampleCount(20 * 48'000);
         sound->SetStreamInfo(stream);
-        const CTRange longer(picture->GetTimelineRange().GetLeft(),
+        const CTRange longer(picture->GetTimelineRange().GetLeft() + later,
                              picture->GetTimelineRange().GetRight() + CTDur(TicksPerSecond));
         auto* const trim = With(SourceSelection(*sound), new TrimCmd);
+        trim->SetPoint(true, longer.GetLeft());
         trim->SetPoint(false, longer.GetRight());
         ASSERT_TRUE(Do(trim));
         const std::string before = Store();
