@@ -12,6 +12,7 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <memory>
@@ -24,10 +25,9 @@ namespace {
 // A name that belongs to the process and not to a file system: it is free again when the process ends, however it does.
 // Programs of different homes may run side by side.
 struct Address : sockaddr_un {
-    Address(const CString& programName, int number) : sockaddr_un{} {
+    Address(const CString& programName, const CString& home, int number) : sockaddr_un{} {
         sun_family = AF_UNIX;
-        const std::string home = ToNative(GetTempPathW());
-        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(home)) +
+        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(ToNative(home))) +
                                  (number ? '-' + std::to_string(number) : "");
         name.copy(sun_path + 1, sizeof sun_path - 1);
     }
@@ -91,9 +91,12 @@ std::string ReadAll(int connection) {
 // On the user-interface thread, which may be busy: the next program that starts gets its answer all the same.
 class Visitor final : public WindowProcedure {
 public:
+    explicit Visitor(int door) : listener(door) {}
     void Show(const CString& file) const {
         PostMessage(m_handle, WM_APP, 0, reinterpret_cast<LPARAM>(new CString(file)));
     }
+
+    const int listener;
 
 private:
     LRESULT WindowMessage(HWND, UINT, WPARAM, LPARAM file) override {
@@ -104,14 +107,16 @@ private:
     const HWND m_handle = AddWindow(*this);
 };
 
-int listener = -1;
+std::array<int, 2> listeners{-1, -1};
 
-UINT Listen(void* visitor) {
+UINT Listen(void* data) {
+    const auto& visitor = *static_cast<const Visitor*>(data);
+    const int listener = visitor.listener;
     for (int connection; (connection = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0; close(connection)) {
         if (IsSameUser(connection)) {
             const CString file = FromNative(ReadAll(connection));
             [[maybe_unused]] const ssize_t answered = send(connection, "", 1, MSG_NOSIGNAL);
-            static_cast<const Visitor*>(visitor)->Show(file);
+            visitor.Show(file);
         }
     }
     close(listener);
@@ -122,19 +127,27 @@ UINT Listen(void* visitor) {
 
 bool OCSingleInstance::Create(const CString& programName, const CString& file, std::function<void()> onAsked) {
     onFileAsked = std::move(onAsked);
-    listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    // Who shares either folder with a program that runs would take its unsaved film: the second is that of older ones.
+    const std::array homes{GetSpecialFolder(CSIDL_LOCAL_APPDATA), GetTempPathW()};
+    for (int& listener : listeners) {
+        listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    }
     // Who is silent may be starting or ending. Or he keeps the name from others: nobody waits for him.
     constexpr std::chrono::seconds Patience(1);
     auto end = std::chrono::steady_clock::now() + Patience;
-    for (int number = 0;;) {
-        const Address address(programName, number);
-        if (bind(listener, address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
-            break;
+    int number = 0;
+    for (std::size_t i = 0; i < homes.size();) {
+        const Address address(programName, homes[i], number);
+        if (bind(listeners[i], address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
+            ++i;
+            continue;
         }
         const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
         const Owner owner = HandOver(address, file, std::max(left, std::chrono::milliseconds()));
         if (owner == Owner::User) {
-            close(std::exchange(listener, -1));
+            for (int& listener : listeners) {
+                close(std::exchange(listener, -1));
+            }
             return false;
         }
         if (owner == Owner::Silent && std::chrono::steady_clock::now() < end) {
@@ -144,14 +157,18 @@ bool OCSingleInstance::Create(const CString& programName, const CString& file, s
             end = std::chrono::steady_clock::now() + Patience;
         }
     }
-    if (listen(listener, 4) == 0) {
-        AfxBeginThread(&Listen, new Visitor); // which hears of files until the process ends
+    for (const int listener : listeners) {
+        if (listen(listener, 4) == 0) {
+            AfxBeginThread(&Listen, new Visitor(listener)); // which hears of files until the process ends
+        }
     }
     return true;
 }
 
 void OCSingleInstance::End() {
-    shutdown(listener, SHUT_RDWR); // its thread gives the name back
+    for (const int listener : listeners) {
+        shutdown(listener, SHUT_RDWR); // its thread gives the name back
+    }
 }
 
 void OCSingleInstance::AskFor(const CString& file) {

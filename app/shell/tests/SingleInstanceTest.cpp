@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <cstdlib>
+#include <string>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -20,6 +22,12 @@ TEST(SingleInstance, StartsBesideAProgramThatKeepsItsNameAndIsSilent) {
     EXPECT_TRUE(isAlone);
     for (int i = 0; i < 2; ++i) { // though its user-interface thread is busy
         EXPECT_FALSE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {}));
+    }
+    for (const char* const folder : {"XDG_DATA_HOME", "XDG_CACHE_HOME"}) { // with the other one in common
+        const std::string before = getenv(folder);
+        setenv(folder, (before + "/other").c_str(), 1);
+        EXPECT_FALSE(OCSingleInstance::Create(u"SingleInstanceTest", {}, [] {})) << folder;
+        setenv(folder, before.c_str(), 1);
     }
     kill(first, SIGSTOP);
     waitpid(first, nullptr, WUNTRACED);
