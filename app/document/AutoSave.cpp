@@ -234,15 +234,22 @@ void OCAutoSave::SaveNow() {
 }
 
 void OCAutoSave::InitBackupDir(const CString& folder, const CString& otherFolder) {
-    const bool canWrite = CreateFolder(folder) && DeleteFileW(GetTempFileNameW(folder, u"ksf"));
+    const bool suitsOther = FindRoom(folder, otherFolder) == otherFolder;
     UseFolder(otherFolder);
     const CString last = LastFolder(), declined = DeclinedFolder();
     UseFolder(folder);
     Move(last, LastFolder());
     Move(declined, DeclinedFolder());
-    if (!OCFileName::Exists(LastFolder() + FilmCopy) && (!canWrite || OCFileName::Exists(last + FilmCopy))) {
+    if (!OCFileName::Exists(LastFolder() + FilmCopy) && (suitsOther || OCFileName::Exists(last + FilmCopy))) {
         UseFolder(otherFolder);
     }
+}
+
+CString OCAutoSave::FindRoom(const CString& folder, const CString& otherFolder) {
+    const auto suits = [](const CString& place) {
+        return CreateFolder(place) && DeleteFileW(GetTempFileNameW(place, u"ksf")) && HasRoom(place, 1 << 20);
+    };
+    return !suits(folder) && suits(otherFolder) ? otherFolder : folder;
 }
 
 CString OCAutoSave::GetBackupName() {

@@ -33,6 +33,7 @@ public:
     // Copies in the other folder, where an older version has left them, come along. It is used when this one is full,
     // or can't be written.
     static void InitBackupDir(const CString& folder, const CString& otherFolder);
+    static CString FindRoom(const CString& folder, const CString& otherFolder); // for a film; else the first one
     static CString GetBackupName();
     static void SaveNow();            // of the open document, whatever the interval: this may be the end
     static void DeleteAllAutoSaves(); // the program ends well; what a crash has left still waits for an answer

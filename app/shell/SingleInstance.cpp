@@ -27,7 +27,8 @@ namespace {
 struct Address : sockaddr_un {
     Address(const CString& programName, const CString& home, int number) : sockaddr_un{} {
         sun_family = AF_UNIX;
-        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(ToNative(home))) +
+        const std::string name = ToNative(programName) + '-' +
+                                 std::to_string(std::hash<std::string>()(ToNative(home))) +
                                  (number ? '-' + std::to_string(number) : "");
         name.copy(sun_path + 1, sizeof sun_path - 1);
     }

@@ -193,6 +193,11 @@ bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes) {
     return true;
 }
 
+bool HasRoom(const CString& path, ULONGLONG bytes) {
+    ULONGLONG free = 0;
+    return !GetDiskFreeSpaceExW(path, free) || free >= bytes;
+}
+
 bool IsFatVolume(const CString& path) {
     struct statfs disk {};
     return statfs(NearestExisting(path).c_str(), &disk) == 0 && disk.f_type == MSDOS_SUPER_MAGIC;

@@ -46,6 +46,7 @@ CString GetProgramFolder(); // where the program lies, with what came with it; w
 
 // Of the disk that holds the path, which need not exist yet.
 bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user; false: not known
+bool HasRoom(const CString& path, ULONGLONG bytes);              // true also when that is not known
 bool IsFatVolume(const CString& path);                           // no file above 4 GiB fits there
 
 // For HRESULT_FROM_WIN32.

@@ -213,7 +213,7 @@ public:
             WriteSoon();
         }
     }
-    void Write() {
+    bool Write() {
         const std::lock_guard oneWriter(m_writing);
         std::vector<Change> changes;
         {
@@ -232,11 +232,12 @@ public:
             }
             m_root = std::move(root);
         }
+        return written;
     }
 
 private:
     void WriteSoon() {
-        static const int atEnd = std::atexit(RegistryKey::WriteNow);
+        static const int atEnd = std::atexit([] { RegistryKey::WriteNow(); });
         if (!std::exchange(m_writeSoon, atEnd == 0)) {
             std::thread([this] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(500));
@@ -420,6 +421,6 @@ void LoadMachineSettings() {
     }
 }
 
-void RegistryKey::WriteNow() {
-    StoreOf(RegistryArea::User).Write();
+bool RegistryKey::WriteNow() {
+    return StoreOf(RegistryArea::User).Write();
 }

@@ -47,7 +47,7 @@ public:
     std::vector<CString> KeyNames() const;        // directly below; in order, numbers by their value
     std::vector<CString> ValueNames() const;      // the same
 
-    static void WriteNow(); // what has not been written yet
+    static bool WriteNow(); // what has not been written yet; false: nobody will find it at the next start
 
 private:
     template<class T>

@@ -68,9 +68,7 @@ HRESULT EncoderFilter::EndOfStream(InputPin&) {
 
 // The notes of a first pass can take a gigabyte for an hour.
 bool EncoderFilter::HasRoomForNotes() const {
-    constexpr ULONGLONG Least = 1 << 20;
-    ULONGLONG free = 0;
-    return m_notesFolder.IsEmpty() || !GetDiskFreeSpaceExW(GetTempPathW(), free) || free >= Least;
+    return m_notesFolder.IsEmpty() || HasRoom(GetTempPathW(), 1 << 20);
 }
 
 HRESULT EncoderFilter::Check(int result) {

@@ -117,6 +117,18 @@ TEST_F(Registry, DamagedFileIsReadAsFarAsItGoesAndKept) {
     EXPECT_EQ(status.m_size, damaged.size());
 }
 
+TEST_F(Registry, WhatCannotBeWrittenIsSaidAndWrittenLater) {
+    const CString folder = GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan", aside = folder + u".aside";
+    ASSERT_TRUE(RegistryKey::WriteNow());
+    ASSERT_TRUE(MoveFileW(folder, aside));
+    CFile(folder, CFile::modeCreate | CFile::modeWrite); // no folder can be made
+    Top.Set(u"Late", 1);
+    EXPECT_FALSE(RegistryKey::WriteNow());
+    DeleteFileW(folder);
+    ASSERT_TRUE(MoveFileW(aside, folder));
+    EXPECT_TRUE(RegistryKey::WriteNow());
+}
+
 TEST_F(Registry, TheAdministratorsValuesGoOverThoseOfTheProgram) {
     const CString folder = GetTempPathW();
     for (const auto& [name, value] : {std::pair(u"first", "1"), {u"second", "2\n\"Other\" = 2"}}) {
