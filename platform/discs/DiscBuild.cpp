@@ -241,8 +241,8 @@ void EraseDisc(const CString& drive, DiscTask& task) {
     if (!IsMounted(address)) {
         return Recorder(drive).Erase(task);
     }
-    Unmount(address, task);
     try {
+        Unmount(address, task);
         Recorder(drive).Erase(task);
     } catch (const DiscFailure&) {
         MountAgain(address); // clips of the film may lie there

@@ -73,7 +73,7 @@ void Unmount(const std::string& drive, const DiscTask& task) {
 void MountAgain(const std::string& drive) {
     CChildProcess helper;
     if (helper.Start({"udisksctl", {"mount", "--no-user-interaction", "-b", drive}})) {
-        while (!helper.Wait(100)) {
+        for (int tenths = 0; tenths < 100 && !helper.Wait(100); ++tenths) { // the desktop goes on without us
         }
     }
 }
