@@ -60,10 +60,11 @@ void CTransportCmdTarget::OnPlayAtRate(UINT command) {
 
 void CTransportCmdTarget::PlayAtRate(double rate) {
     CKestravaDoc& document = *GetOpenDocument();
+    // While the film plays, the caret waits where that began.
+    const OrvanAV::CTPos now = IsFilmPlaying() ? GetRenderEngine()->GetTimelineTime() : document.GetCaret();
     const OrvanAV::CTPos end = document.GetExtent().GetRight();
     // Where the film ends between two frames, the caret goes no further than to the one before.
-    if (rate > 0 &&
-        document.GetCaret() >= std::min(end, FilmTimes::AlignToFrames(end, OrvanAV::Quantize_NearestDown))) {
+    if (rate > 0 && now >= std::min(end, FilmTimes::AlignToFrames(end, OrvanAV::Quantize_NearestDown))) {
         GetRenderEngine()->Seek(0); // from the start again
     }
     PlayFilm(rate);

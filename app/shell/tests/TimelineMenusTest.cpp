@@ -100,6 +100,18 @@ TEST_F(TimelineMenus, FromItsEndTheFilmPlaysAgain) {
     }
 }
 
+TEST_F(TimelineMenus, AtAnotherSpeedTheFilmGoesOnFromWhereItPlays) {
+    Command(ID_INSERT_TEXT); // five seconds
+    Command(ID_GO_TO_END);
+    Command(ID_PLAY);
+    const auto isAfter = [](double seconds) { return GetShownCaret() >= OrvanAV::CTPos(OrvanAV::Seconds(seconds)); };
+    EXPECT_TRUE(WaitUntil([&] { return isAfter(0.4) && !isAfter(4); }));
+    Command(ID_SLOW_PLAY);
+    TestInput::HandleMessages(50);
+    EXPECT_TRUE(isAfter(0.4));
+    Command(ID_PAUSE);
+}
+
 TEST_F(TimelineMenus, TurnAndFitClips) {
     auto* const clip = new CVideoFileSource; // stays in the film
     OrvanAV::CVideoStreamInfo stream;
