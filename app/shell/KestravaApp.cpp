@@ -301,9 +301,7 @@ static void EndSoon() {
 }
 
 int CKestravaApp::ExitInstance() {
-    if (m_bStateLoaded) {
-        SaveState();
-    }
+    SaveState();
     if (m_bStartupDone) {
         OCAutoSave::DeleteAllAutoSaves();
     }
@@ -324,6 +322,9 @@ int CKestravaApp::ExitInstance() {
 }
 
 void CKestravaApp::SaveState() {
+    if (!m_bStateLoaded) {
+        return;
+    }
     GetAppAttributesMgr().Set(u"Clean Shutdown", 1);
     GetAppAttributesMgr().SaveDefaultConfiguration();
     FillTableManager::Instance().Save();

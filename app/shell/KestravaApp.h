@@ -31,6 +31,7 @@ public:
     void NewProject(bool showSettings);          // in place of the open one, whose changes are asked for
     bool AskAndOpenFilm();                       // false: none was chosen, or it could not be opened
     void SetDocumentPath(const CString& folder); // where films are looked for first
+    void SaveState();                            // what is not stored at once
     void AddTempFolder(const CString& folder) { m_TempFolders.insert(folder); } // deleted when the program ends
     // Of new video clips; null until the user chooses one.
     const Timeline::CVideoTransition* GetDefaultTransition() const;
@@ -43,7 +44,6 @@ private:
     void InitCaches();
     void FindPlugins(); // for sound
     void ShowUpgradeNotice();
-    void SaveState();
     bool OpenFirstDocument(CCommandLineInfo& commandLine);
     void OpenAskedFilm();
 
