@@ -268,6 +268,9 @@ void BurnPageTool::EndEditing(bool keep) {
     if (!m_text) {
         return;
     }
+    if (CWnd::GetCapture() == &m_view) {
+        ReleaseCapture(); // some of the text was being selected
+    }
     BurnDoc& document = m_view.GetDoc();
     if (keep) {
         m_text->GetEditor().TakeComposition();

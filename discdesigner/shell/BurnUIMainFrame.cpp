@@ -283,6 +283,10 @@ bool BurnUIMainFrame::PreTranslateMessage(MSG* message) {
     if (m_view && message->hwnd != m_view->m_hWnd && std::ranges::count(Presses, message->message)) {
         EndTyping();
     }
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
+    if (isKey && m_view && CWnd::GetCapture() == m_view) {
+        return true; // what is dragged belongs to the page on show: until it is let go, nothing else happens
+    }
     if (message->message == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_CONTROL) >= 0 &&
         !m_view->IsPreviewing()) {
         CWnd* const next = GetNextDlgTabItem(&m_columns, CWnd::GetFocus(), GetKeyState(VK_SHIFT) < 0);
