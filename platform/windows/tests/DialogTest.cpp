@@ -130,6 +130,21 @@ TEST_F(Dialogs, AreWiderWhereWordsAreLonger) {
     EXPECT_NEAR(longer[0] / double(english[0]), longer[1] / double(english[1]), 0.02);
 }
 
+TEST_F(Dialogs, StayOpenWhenEscapeIsPressedWhileASliderIsDragged) {
+    Settings dialog;
+    dialog.whenShown = [&] {
+        CRect slider;
+        dialog.GetDlgItem(positionSlider)->GetWindowRect(&slider);
+        TestInput::Move(slider.CenterPoint());
+        TestInput::Press();
+        TestInput::Key(VK_ESCAPE);
+        EXPECT_TRUE(dialog.ContinueModal());
+        TestInput::Release();
+        TestInput::Key(VK_ESCAPE);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(Dialogs, AreWorkedByKeyboard) {
     Settings dialog;
     dialog.whenShown = [&] {
