@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <functional>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -120,13 +121,13 @@ TEST_F(Registry, DamagedFileIsReadAsFarAsItGoesAndKept) {
 TEST_F(Registry, WhatCannotBeWrittenIsSaidAndWrittenLater) {
     const CString folder = GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan", aside = folder + u".aside";
     ASSERT_TRUE(RegistryKey::WriteNow());
+    std::filesystem::remove_all(ToNative(aside));
     ASSERT_TRUE(MoveFileW(folder, aside));
     CFile(folder, CFile::modeCreate | CFile::modeWrite); // no folder can be made
     Top.Set(u"Late", 1);
     EXPECT_FALSE(RegistryKey::WriteNow());
     DeleteFileW(folder);
-    ASSERT_TRUE(MoveFileW(aside, folder));
-    EXPECT_TRUE(RegistryKey::WriteNow());
+    EXPECT_TRUE(RegistryKey::WriteNow()); // unless it has tried again by itself
 }
 
 TEST_F(Registry, TheAdministratorsValuesGoOverThoseOfTheProgram) {

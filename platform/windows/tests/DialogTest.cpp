@@ -14,6 +14,8 @@
 #include <fstream>
 #include <gmock/gmock.h>
 
+#include <QApplication>
+
 using testing::ElementsAre;
 
 namespace {
@@ -268,7 +270,9 @@ TEST_F(Dialogs, OpenWhatWasTypedWhileTheDriveSlept) {
             }
             TestInput::HandleMessages(300);
             TestInput::Key(VK_RETURN);
-            TestInput::Key(VK_ESCAPE); // should it still be open
+            if (QApplication::activeModalWidget()) { // it should not be open any more
+                TestInput::Key(VK_ESCAPE);
+            }
             return 0;
         }
     } person;
