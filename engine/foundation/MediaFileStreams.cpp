@@ -16,7 +16,7 @@ bool HasData(const CVideoStreamInfo&) {
     return true;
 }
 bool HasData(const CAudioStreamInfo& sound) {
-    return sound.GetPCMFormat().GetSampleRate() > 0;
+    return sound.GetSampleCount() > 0;
 }
 
 } // namespace

@@ -13,8 +13,10 @@ TEST(MediaFileStreams, FirstStreamsAreKnownOnceThoseBeforeAre) {
     CVideoStreamInfoArray video;
     video.AddFormat(full);
     video.AddFormat(half);
+    CAudioStreamInfo sound;
+    sound.SetSampleCount(1);
     CAudioStreamInfoArray audio;
-    audio.AddFormat(CAudioStreamInfo());
+    audio.AddFormat(sound);
 
     CMediaFileStreamsInfo file;
     int index = 7;
@@ -38,10 +40,12 @@ TEST(MediaFileStreams, FirstStreamsAreKnownOnceThoseBeforeAre) {
 TEST(MediaFileStreams, SoundsThatAreOnlyAnnouncedAreNotTheFirst) {
     CMediaFileStreamsInfo file;
     int index = -1;
-    for (const int rate : {0, 48'000, 44'100}) {
-        CAudioStreamInfoArray sound;
-        sound.AddFormat(CAudioStreamInfo(CPCMFormat(rate)));
-        file.SetStream(++index, sound);
+    for (const int samples : {0, 2, 3}) {
+        CAudioStreamInfo sound;
+        sound.SetSampleCount(samples);
+        CAudioStreamInfoArray stream;
+        stream.AddFormat(sound);
+        file.SetStream(++index, stream);
     }
     EXPECT_TRUE(file.GetPrimaryAudio(&index));
     EXPECT_EQ(index, 1);
