@@ -330,13 +330,27 @@ private:
 // buttons and take the next click.
 class Proposals final : public QListView {
 public:
-    explicit Proposals(const QLineEdit& name) : m_name(name) {
-        connect(&name, &QLineEdit::textChanged, this, [this] { setVisible(isVisible()); });
+    Proposals(QLineEdit& name, const QFileDialog& dialog) : m_name(name) {
+        // The toolkit leaves out the path of the folder on show, also where it is only the begin of another name.
+        connect(&name, &QLineEdit::textChanged, this, [this, &dialog](const QString& text) {
+            if (!m_chosen.isEmpty() && (text.isEmpty() || dialog.directory().absoluteFilePath(text) != m_chosen)) {
+                m_name.setText(m_chosen);
+            }
+            setVisible(isVisible());
+        });
+        const auto choose = [this](const QModelIndex& row) { // said before the field changes, if it does
+            m_chosen = row.data(QFileSystemModel::FilePathRole).toString();
+            QMetaObject::invokeMethod(
+                this, [this] { m_chosen.clear(); }, Qt::QueuedConnection);
+        };
+        connect(name.completer(), qOverload<const QModelIndex&>(&QCompleter::highlighted), this, choose);
+        connect(name.completer(), qOverload<const QModelIndex&>(&QCompleter::activated), this, choose);
     }
     void setVisible(bool visible) override { QListView::setVisible(visible && !m_name.text().isEmpty()); }
 
 private:
-    const QLineEdit& m_name;
+    QLineEdit& m_name;
+    QString m_chosen; // the path of a name that is being taken over
 };
 
 // Enter opens what is selected if the current file is among it. After Ctrl+A in a fresh folder, that is still the
@@ -377,7 +391,7 @@ void Dress(FileDialog& dialog, const CString& title) {
         button->setIcon({}); // as everywhere else in the program
     }
     if (auto* const name = dialog.findChild<QLineEdit*>("fileNameEdit"); name && name->completer()) {
-        name->completer()->setPopup(new Proposals(*name));
+        name->completer()->setPopup(new Proposals(*name, dialog));
         dialog.LookOnlyOnDrivesThatAnswer(*name);
     }
 }

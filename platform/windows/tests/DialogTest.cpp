@@ -221,6 +221,33 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
     }
 }
 
+TEST_F(Dialogs, AFolderWhoseNameBeginsLikeTheOneOnShowIsProposed) {
+    const std::filesystem::path folder = std::filesystem::absolute("film"), other = folder.string() + "-old";
+    std::filesystem::create_directories(folder);
+    std::filesystem::create_directories(other);
+    struct Person : CWnd {
+        std::string typed;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message != WM_APP) {
+                return CWnd::WindowProc(message, wParam, lParam);
+            }
+            TestInput::Type(typed.c_str());
+            TestInput::HandleMessages(300); // the folder is read on a thread
+            TestInput::Key(VK_DOWN);
+            TestInput::Type("/x");
+            TestInput::Key(VK_RETURN);
+            return 0;
+        }
+    } person;
+    person.typed = folder.string() + "-";
+    person.Create(nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
+    PostMessage(person.m_hWnd, WM_APP);
+    CFileDialog dialog(false, u"mp4", {}, 0, u"Films|*.mp4||");
+    dialog.initialFolder = FromNative(folder.string());
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.GetPathName(), FromNative((other / "x.mp4").string()));
+}
+
 TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
     std::filesystem::remove_all("mixed"); // as an older test left it
     std::filesystem::create_directories("mixed/sub");
