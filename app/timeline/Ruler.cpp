@@ -14,6 +14,7 @@
 #include "app/timeline/tools/Texts.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/RulerUnit.h"
 #include "ui/controls/UiHelpers.h"
@@ -216,14 +217,18 @@ void Ruler::OnLButtonDown(UINT keys, CPoint point) {
     } else if (IsSelected(*marker)) {
         m_drag =
             std::make_unique<MarkerDrag>(GetTimeLayout(), *GetSelectedMarkers(), *marker, GetAxis().XToTime(point.x));
+        m_grabX = point.x;
+        m_hasMoved = false;
         SetCapture();
         GetWnd()->FakeMouseMove();
     }
 }
 
+// No hand keeps the mouse quite still in a slow click. That neither moves markers nor scrolls.
 void Ruler::OnMouseMove(UINT keys, CPoint point) {
     if (m_drag) {
-        m_drag->MoveTo(DragTo(point), GetAxis());
+        m_hasMoved |= std::abs(point.x - m_grabX) > GetSystemMetrics(SM_CXDRAG);
+        m_drag->MoveTo(m_hasMoved ? DragTo(point) : GetAxis().XToTime(m_grabX), GetAxis());
     } else {
         BaseRuler::OnMouseMove(keys, point);
     }

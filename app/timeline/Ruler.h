@@ -41,6 +41,8 @@ private:
     void CancelDrag();
 
     std::unique_ptr<MarkerDrag> m_drag;
+    int m_grabX = 0;         // of the mouse
+    bool m_hasMoved = false; // since then
 };
 
 } // namespace TimelineUI
