@@ -473,6 +473,7 @@ bool CMainFrame::OnQueryEndSession(UINT, LPARAM reason) {
 }
 
 void CMainFrame::OnEndSession(bool ending) {
+    CommitTyping();
     if (!ending || !SaveRestartData()) { // the automatic copy must stay
         return;
     }

@@ -188,9 +188,18 @@ TEST_F(Holiday, IsNotHeldUpByADialog) {
 
     Start();
     WaitForWindow("holiday.ksf *"); // without a question
+    const CRect clip = WaitForPatch(Yellow, TimelineArea());
+    DoubleClick({80, clip.top}); // the name of its track
+    Type("Sunshine");
+    EndSession();
+    EXPECT_EQ(WaitForExit(), 0);
+
+    Start();
+    WaitForWindow("holiday.ksf *");
     Key("ctrl+s");
     WaitForWindow("holiday.ksf");
     EXPECT_EQ(CountClips(film), 1);
+    EXPECT_EQ(ReadFilm(film)->timeline->GetVideoMaster()->GetChild()->GetName(), u"Sunshine");
 }
 
 TEST_F(Holiday, IsFoundAsItWasLeft) {
