@@ -54,12 +54,12 @@ bool SaveRestartData() {
     const CString title = film->GetTitle();
     CString copy;
     if (film->IsModified() || HasOpenDesign()) {
-        copy = GetTempFileNameW(OCAutoSave::FindRoom(GetUnsavedFolder(), GetTempPathW()), u"ksf");
+        copy = OCAutoSave::BeginSessionCopy(GetUnsavedFolder(), GetTempPathW());
         if (copy.IsEmpty()) {
             return TellThatNothingIsKept(title, GetUnsavedFolder());
         }
         if (!film->SaveCopy(copy)) {
-            DeleteFileW(copy);
+            OCFileName::DeleteDirectory(OCFileName::GetPath(copy));
             return false;
         }
     }
@@ -68,7 +68,7 @@ bool SaveRestartData() {
     Settings().Set(Section, Title, title);
     Settings().Set(Section, Versions, film->GetPlace().GetVersions());
     if (!RegistryKey::WriteNow() && !copy.IsEmpty()) { // nobody would find it
-        DeleteFileW(copy);
+        OCFileName::DeleteDirectory(OCFileName::GetPath(copy));
         return TellThatNothingIsKept(title, GetSpecialFolder(CSIDL_APPDATA));
     }
     return true;
