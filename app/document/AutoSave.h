@@ -42,6 +42,7 @@ public:
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
     // changes.
     static bool LoadBackup();
+    static bool HasCrashed(); // has it left a copy that was not offered yet?
     // Opens a copy of a film as the film itself, with changes. It is the automatic copy from then on, and so is there
     // until the film is saved. Null: it is kept under another name, and the user is told.
     static CDocument* OpenCopy(const CString& copy, const FilmPlace& place, const CString& title);
