@@ -136,6 +136,9 @@ public:
             // First the names that it proposes, which would take a click that comes while drives are asked; and what
             // was typed, which the toolkit would look for once more.
             auto& name = *dialog->findChild<QLineEdit*>("fileNameEdit");
+            if (QCompleter* const proposals = dialog->findChild<QCompleter*>()) {
+                proposals->setPopup(new QListView); // the last list may still get the keys
+            }
             name.setCompleter(nullptr);
             name.blockSignals(true);
             name.clear();
