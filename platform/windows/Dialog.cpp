@@ -322,7 +322,9 @@ bool CDialog::PreTranslateMessage(MSG* message) {
         }
         return true;
     case VK_RETURN:
-        PressDefaultButton(focus);
+        if (!GetCapture()) { // what is dragged would not count
+            PressDefaultButton(focus);
+        }
         return true;
     case VK_F1:
         if (GetStyle() & WS_CHILD || !AfxGetApp()) {
