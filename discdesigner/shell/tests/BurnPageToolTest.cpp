@@ -54,4 +54,5 @@ TEST(BurnPageTool, NoKeyReachesAnotherPageDuringADrag) {
     TestInput::DoubleClick(place); // lets the user type
     drag(VK_RETURN, {});           // while some of the text is selected
     frame->DestroyWindow();
+    TestInput::HandleMessages(100); // the process may not end while its threads do: they use the toolkit
 }
