@@ -352,6 +352,7 @@ public:
             QMetaObject::invokeMethod(
                 this, [this] { m_chosen.clear(); }, Qt::QueuedConnection);
         };
+        connect(&name, &QLineEdit::textEdited, this, [this] { m_chosen.clear(); }); // the user types on already
         connect(name.completer(), qOverload<const QModelIndex&>(&QCompleter::highlighted), this, choose);
         connect(name.completer(), qOverload<const QModelIndex&>(&QCompleter::activated), this, choose);
     }
